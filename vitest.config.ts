@@ -1,5 +1,8 @@
 import { defineConfig } from 'vitest/config';
 
+// Record numbers and displayed times follow the phone's clock, so the tests fix its zone.
+process.env.TZ = 'Asia/Shanghai';
+
 export default defineConfig({
   test: { testTimeout: 120_000, hookTimeout: 120_000 },
 });
