@@ -1,0 +1,49 @@
+import type { DatabaseSync } from '../system/node-services/database.ts';
+
+function undoAfterFailure(undo: () => void): void {
+  try {
+    undo();
+  } catch {
+    // After some failures (a full disk) SQLite has rolled back by itself. The first error is the one to report.
+  }
+}
+
+function rollBackTo(db: DatabaseSync, savepoint: string): void {
+  db.exec(`ROLLBACK TO SAVEPOINT ${savepoint}`);
+  db.exec(`RELEASE SAVEPOINT ${savepoint}`);
+}
+
+/** Runs the operation all or nothing. It does not nest: work that may run inside one uses `inSavepoint`. */
+export function inTransaction<Result>(db: DatabaseSync, operation: () => Result): Result {
+  db.exec('BEGIN IMMEDIATE');
+  try {
+    const result = operation();
+    db.exec('COMMIT');
+    return result;
+  } catch (error) {
+    undoAfterFailure(() => db.exec('ROLLBACK'));
+    throw error;
+  }
+}
+
+/** All or nothing, whether or not the caller has a transaction open. */
+export function inSavepoint<Result>(db: DatabaseSync, name: string, operation: () => Result): Result {
+  db.exec(`SAVEPOINT ${name}`);
+  try {
+    const result = operation();
+    db.exec(`RELEASE SAVEPOINT ${name}`);
+    return result;
+  } catch (error) {
+    undoAfterFailure(() => rollBackTo(db, name));
+    throw error;
+  }
+}
+
+/** For previews: the operation sees its own writes, and they are always undone. */
+export function inDiscardedSavepoint<Result>(db: DatabaseSync, name: string, operation: () => Result): Result {
+  return inSavepoint(db, name, () => {
+    const result = operation();
+    db.exec(`ROLLBACK TO SAVEPOINT ${name}`);
+    return result;
+  });
+}

@@ -1,0 +1,77 @@
+import { invariant } from './errors.ts';
+import { trimmed } from './input.ts';
+
+export interface TimeParts {
+  /** The instant in UTC, with milliseconds. */
+  iso: string;
+  /** YYYYMMDD */
+  date: string;
+  /** HHMMSS */
+  time: string;
+  /** YYYY-MM-DD HH:MM:SS */
+  display: string;
+}
+
+const CLOCK = /^([01]\d|2[0-3]):[0-5]\d$/;
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+export const nowIso = (): string => new Date().toISOString();
+
+/** The parts of an instant whose wall clock reads `date` (YYYY-MM-DD) and `time` (HH:MM:SS). */
+export function timeParts(instant: Date, date: string, time: string): TimeParts {
+  return {
+    iso: instant.toISOString(),
+    date: compactDate(date),
+    time: time.replaceAll(':', ''),
+    display: `${date} ${time}`,
+  };
+}
+
+/** The parts on the device's clock. Record numbers use them; business dates use the market's clock. */
+export function nowParts(instant = new Date()): TimeParts {
+  const date = [instant.getFullYear(), instant.getMonth() + 1, instant.getDate()].map(twoDigits).join('-');
+  const time = [instant.getHours(), instant.getMinutes(), instant.getSeconds()].map(twoDigits).join(':');
+  return timeParts(instant, date, time);
+}
+
+/** YYYY-MM-DD as YYYYMMDD. */
+export const compactDate = (date: string): string => date.replaceAll('-', '');
+
+/** YYYYMMDD as YYYY-MM-DD; any other text is left alone. */
+export const dashedDate = (date: string): string => date.replace(/^(\d{4})(\d{2})(\d{2})$/, '$1-$2-$3');
+
+/** Whether a text is YYYY-MM-DD and names a day that exists. */
+export function isCalendarDate(date: string): boolean {
+  const midnight = new Date(`${date}T00:00:00Z`);
+  return !Number.isNaN(midnight.getTime()) && midnight.toISOString().slice(0, 10) === date;
+}
+
+/** Whether a text is HH:mm on the 24-hour clock. */
+export const isClock = (text: string): boolean => CLOCK.test(text);
+
+/** A date or date-time as UTC text, or nothing when the value is neither. */
+export function parseInstant(value: unknown): string | undefined {
+  const instant = new Date(trimmed(value));
+  return Number.isNaN(instant.getTime()) ? undefined : instant.toISOString();
+}
+
+/** Takes YYYYMMDD or YYYY-MM-DD and gives YYYY-MM-DD. */
+export function normalizeBusinessDate(value: unknown): string {
+  const date = dashedDate(trimmed(value));
+  invariant(/^\d{4}-\d{2}-\d{2}$/.test(date), 'INVALID_BUSINESS_DATE', '交易日必须使用 YYYY-MM-DD 格式');
+  invariant(isCalendarDate(date), 'INVALID_BUSINESS_DATE', `无效交易日 ${date}`);
+  return date;
+}
+
+export function normalizeActivityDateTime(value: unknown, field: string): string {
+  const instant = parseInstant(value);
+  invariant(instant, 'INVALID_ACTIVITY_TIME', `${field} 必须是有效日期时间`);
+  return instant;
+}
+
+export function normalizeVenueClock(value: unknown, field: string): string {
+  const clock = trimmed(value);
+  invariant(isClock(clock), 'INVALID_VENUE_CLOCK', `${field} 必须使用 HH:mm 格式`);
+  return clock;
+}

@@ -1,0 +1,21 @@
+import { accountOperations } from './accounts/operations.ts';
+import type { ExchangeContext } from './domain/context.ts';
+import { type Bound, bindOperations } from './domain/operations.ts';
+import { initializeLedgerBaseline } from './ledger/asset-ledger.ts';
+import { ledgerOperations } from './ledger/operations.ts';
+import type { ExchangeEventBus } from './system/event-bus.ts';
+import type { DatabaseSync } from './system/node-services/database.ts';
+
+const operations = {
+  ...accountOperations,
+  ...ledgerOperations,
+};
+
+/** Every business operation of the exchange, bound to one database and one bus. */
+export type ExchangeService = ExchangeContext & Bound<typeof operations>;
+
+export function createExchangeService(db: DatabaseSync, eventBus?: ExchangeEventBus): ExchangeService {
+  const exchange: ExchangeContext = { db, eventBus };
+  initializeLedgerBaseline(exchange);
+  return { ...exchange, ...bindOperations(exchange, operations) };
+}

@@ -1,0 +1,52 @@
+import { host } from '#runtime/bridge.ts';
+import { Buffer } from '#runtime/services/bytes.ts';
+import { type Bytes, decodeBytes, type TextEncoding, toBytes } from './encoding.ts';
+
+export interface HashBuilder {
+  update(value: string | Uint8Array): HashBuilder;
+  digest(): Bytes;
+  digest(encoding: TextEncoding): string;
+}
+
+/** A plain digest, or an HMAC when there is a key. The host is asked only when the digest is read. */
+export function hash(algorithm: string, key?: string | Uint8Array): HashBuilder {
+  const chunks: Bytes[] = [];
+
+  function digest(): Bytes;
+  function digest(encoding: TextEncoding): string;
+  function digest(encoding?: TextEncoding) {
+    const answer = host('hash', {
+      algorithm,
+      key: key === undefined ? null : toBytes(key).toString('base64'),
+      data: Buffer.concat(chunks).toString('base64'),
+    });
+    const bytes = Buffer.from(answer, 'base64');
+    return encoding ? decodeBytes(bytes, encoding) : bytes;
+  }
+
+  const builder: HashBuilder = {
+    update(value) {
+      chunks.push(toBytes(value));
+      return builder;
+    },
+    digest,
+  };
+  return builder;
+}
+
+export const createHash = (algorithm: string): HashBuilder => hash(algorithm);
+
+export const createHmac = (algorithm: string, key: string | Uint8Array): HashBuilder => hash(algorithm, key);
+
+export const randomUUID = (): string => host('uuid', {});
+
+export const randomBytes = (size: number): Bytes => Buffer.from(host('random', { size }), 'base64');
+
+/** `size` random bytes as text, for tokens and the suffixes of record numbers. */
+export const randomText = (size: number, encoding: TextEncoding): string => decodeBytes(randomBytes(size), encoding);
+
+/** Compares every byte whatever it finds, so that the time taken tells nothing about a secret. */
+export function timingSafeEqual(left: Uint8Array, right: Uint8Array): boolean {
+  if (left.length !== right.length) throw new Error('Length mismatch');
+  return left.reduce((difference, byte, index) => difference | (byte ^ (right[index] ?? 0)), 0) === 0;
+}
