@@ -1,27 +1,28 @@
 import { host } from '#runtime/bridge.ts';
-import { Buffer } from '#runtime/services/bytes.ts';
-import { type Bytes, decodeBytes, type TextEncoding, toBytes } from './encoding.ts';
+import { Buffer, fromBase64, toBase64, toBytes } from '#runtime/services/bytes.ts';
+
+export type TextEncoding = 'hex' | 'base64' | 'base64url' | 'utf8';
 
 export interface HashBuilder {
   update(value: string | Uint8Array): HashBuilder;
-  digest(): Bytes;
+  digest(): Buffer;
   digest(encoding: TextEncoding): string;
 }
 
 /** A plain digest, or an HMAC when there is a key. The host is asked only when the digest is read. */
 export function hash(algorithm: string, key?: string | Uint8Array): HashBuilder {
-  const chunks: Bytes[] = [];
+  const chunks: Buffer[] = [];
 
-  function digest(): Bytes;
+  function digest(): Buffer;
   function digest(encoding: TextEncoding): string;
   function digest(encoding?: TextEncoding) {
     const answer = host('hash', {
       algorithm,
-      key: key === undefined ? null : toBytes(key).toString('base64'),
+      key: key === undefined ? null : toBase64(key),
       data: Buffer.concat(chunks).toString('base64'),
     });
-    const bytes = Buffer.from(answer, 'base64');
-    return encoding ? decodeBytes(bytes, encoding) : bytes;
+    const bytes = fromBase64(answer);
+    return encoding ? bytes.toString(encoding) : bytes;
   }
 
   const builder: HashBuilder = {
@@ -38,12 +39,12 @@ export const createHash = (algorithm: string): HashBuilder => hash(algorithm);
 
 export const createHmac = (algorithm: string, key: string | Uint8Array): HashBuilder => hash(algorithm, key);
 
-export const randomUUID = (): string => host('uuid', {});
+export const randomUUID = (): string => host('uuid');
 
-export const randomBytes = (size: number): Bytes => Buffer.from(host('random', { size }), 'base64');
+export const randomBytes = (size: number): Buffer => fromBase64(host('random', { size }));
 
 /** `size` random bytes as text, for tokens and the suffixes of record numbers. */
-export const randomText = (size: number, encoding: TextEncoding): string => decodeBytes(randomBytes(size), encoding);
+export const randomText = (size: number, encoding: TextEncoding): string => randomBytes(size).toString(encoding);
 
 /** Compares every byte whatever it finds, so that the time taken tells nothing about a secret. */
 export function timingSafeEqual(left: Uint8Array, right: Uint8Array): boolean {

@@ -1,47 +1,37 @@
 import { host } from '#runtime/bridge.ts';
-import { Buffer } from '#runtime/services/bytes.ts';
-import { type Bytes, decodeBytes, type TextEncoding, toBytes } from './encoding.ts';
+import type { FileAnswers, FileRequest } from '#runtime/protocol.ts';
+import { type Buffer, fromBase64, toBase64 } from '#runtime/services/bytes.ts';
+import type { TextEncoding } from './crypto.ts';
 
-export interface FileStatus {
-  size: number;
-  file: boolean;
-  isFile(): boolean;
-  isDirectory(): boolean;
+function fs<Op extends keyof FileAnswers>(op: Op, request: Omit<FileRequest, 'op'>): FileAnswers[Op] {
+  return host('fs', { op, ...request }) as FileAnswers[Op];
 }
 
-/** Hosts answer these as numbers or as numeric text. */
-export interface DiskSpace {
-  bavail: number | string;
-  bsize: number | string;
-  blocks: number | string;
-}
-
-function readFile(path: string): Bytes;
+function readFile(path: string): Buffer;
 function readFile(path: string, encoding: TextEncoding): string;
 function readFile(path: string, encoding?: TextEncoding) {
-  const bytes = Buffer.from(host('fs', { op: 'read', path }) as string, 'base64');
-  return encoding ? decodeBytes(bytes, encoding) : bytes;
+  const bytes = fromBase64(fs('read', { path }));
+  return encoding ? bytes.toString(encoding) : bytes;
 }
 
-function fileStatus(path: string): FileStatus {
-  const status = host('fs', { op: 'stat', path }) as Pick<FileStatus, 'size' | 'file'>;
+function fileStatus(path: string) {
+  const status = fs('stat', { path });
   return { ...status, isFile: () => status.file, isDirectory: () => !status.file };
 }
 
 /** The app's private storage. Paths are absolute, such as "/store/exchange.sqlite". */
 export const fileStore = {
   /** Makes missing parents too; a folder that exists is no failure. */
-  makeFolder: (path: string): void => void host('fs', { op: 'mkdir', path }),
-  exists: (path: string): boolean => Boolean(host('fs', { op: 'exists', path })),
+  makeFolder: (path: string) => fs('mkdir', { path }),
+  exists: (path: string) => fs('exists', { path }),
   readFile,
-  writeFile: (path: string, data: string | Uint8Array): void =>
-    void host('fs', { op: 'write', path, data: toBytes(data).toString('base64') }),
-  copyFile: (path: string, target: string): void => void host('fs', { op: 'copy', path, target }),
-  rename: (path: string, target: string): void => void host('fs', { op: 'rename', path, target }),
+  writeFile: (path: string, data: string | Uint8Array) => fs('write', { path, data: toBase64(data) }),
+  copyFile: (path: string, target: string) => fs('copy', { path, target }),
+  rename: (path: string, target: string) => fs('rename', { path, target }),
   fileStatus,
-  listFolder: (path: string) => host('fs', { op: 'list', path }) as string[],
-  deleteFile: (path: string): void => void host('fs', { op: 'delete', path }),
-  diskSpace: (path: string) => host('fs', { op: 'statfs', path }) as DiskSpace,
+  listFolder: (path: string) => fs('list', { path }),
+  deleteFile: (path: string) => fs('delete', { path }),
+  diskSpace: (path: string) => fs('statfs', { path }),
 };
 
 export const fileURLToPath = (url: string | URL): string => String(url).replace(/^file:\/\//, '');
