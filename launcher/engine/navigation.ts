@@ -1,0 +1,31 @@
+import type { AppKind } from '../apps.ts';
+
+/** What the launcher makes of an address that an app asks for. */
+export type Destination =
+  | { to: 'page'; path: string; fragment: string }
+  | { to: 'export' }
+  | { to: 'fragment'; fragment: string }
+  | { to: 'workbench'; address: string }
+  | { to: 'sign-in'; returnTo: string }
+  | { to: 'launcher' }
+  | { to: 'outside'; address: string };
+
+const CARD_EXPORT = /^\/(quelm\/api|api\/apps\/quelm)\/v1\/consumer-data\/export$/;
+const CARD_PAGE = /^(\/apps)?\/quelm(?=\/|$)/;
+const SIGN_IN = /^\/(apps\/account-center\/|quelm\/auth\/sign-in$)/;
+
+export function destinationOf(address: string, kind: AppKind, platformOrigin: string): Destination {
+  if (address.startsWith('#')) return { to: 'fragment', fragment: address.slice(1) };
+  if (!URL.canParse(address, platformOrigin)) return { to: 'outside', address };
+
+  const { origin, href, pathname, search, searchParams, hash } = new URL(address, platformOrigin);
+  if (origin !== platformOrigin) return { to: 'outside', address: href };
+  if (SIGN_IN.test(pathname)) return { to: 'sign-in', returnTo: searchParams.get('return_to') ?? '' };
+  if (pathname.startsWith('/map/')) return { to: 'launcher' };
+  if (kind === 'workbench' && pathname === '/apps/business-model/') return { to: 'workbench', address: href };
+  if (kind === 'card' && CARD_EXPORT.test(pathname)) return { to: 'export' };
+  if (kind === 'card' && CARD_PAGE.test(pathname)) {
+    return { to: 'page', path: (pathname.replace(CARD_PAGE, '') || '/') + search, fragment: hash.slice(1) };
+  }
+  return { to: 'outside', address: href };
+}

@@ -1,0 +1,29 @@
+import { randomBytes } from 'node:crypto';
+import type { TestProject } from 'vitest/node';
+import { buildAll } from '#tools/build/build.ts';
+import { fromRoot } from '#tools/build/paths.ts';
+import { ALL_KEYS, type BuildSettings, readBuildSettings } from '#tools/build/settings.ts';
+
+export interface TestBuild extends BuildSettings {
+  folder: string;
+}
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    build: TestBuild;
+  }
+}
+
+/** Builds everything with keys made for the occasion, into a folder that is not `dist/`. */
+export async function buildWithRandomKeys(folder: string): Promise<TestBuild> {
+  const settings = readBuildSettings(
+    Object.fromEntries(ALL_KEYS.map((name) => [name, randomBytes(16).toString('hex')])),
+  );
+  await buildAll(folder, settings);
+  return { ...settings, folder };
+}
+
+/** The test runner's global set-up. */
+export async function setup(project: TestProject): Promise<void> {
+  project.provide('build', await buildWithRandomKeys(fromRoot('.cache/test-build')));
+}

@@ -1,0 +1,11 @@
+import { bundleScript, type ScriptSource } from './scripts.ts';
+import type { BuildSettings } from './settings.ts';
+
+type Product = (settings: BuildSettings) => string | Promise<string>;
+
+export function script(source: ScriptSource): Product {
+  return (settings) => bundleScript(source, settings);
+}
+
+/** Everything that the build writes, by its path in the output folder. Other hosts rely on these names. */
+export const PRODUCTS: Record<string, Product> = {};
