@@ -32,6 +32,13 @@ export function positiveInteger(value: unknown, field = 'quantity'): number {
   return number;
 }
 
+/** A count that may be 0. Each field that takes one has its own refusal. */
+export function nonNegativeInteger(value: unknown, code: string, message: string): number {
+  const number = Number(value);
+  invariant(Number.isSafeInteger(number) && number >= 0, code, message);
+  return number;
+}
+
 export const checkedMultiply = (left: number, right: number, field = 'amount'): number =>
   withinRange(left * right, field);
 

@@ -1,3 +1,6 @@
+import type { PickupType } from '../../domain/pickup-rules.ts';
+import type { LogisticsStatus, PickupStatus } from '../../domain/statuses.ts';
+
 export const PICKUP_TABLES = `
 CREATE TABLE IF NOT EXISTS pickup_applications (
   pickup_no TEXT PRIMARY KEY,
@@ -62,16 +65,12 @@ CREATE TABLE IF NOT EXISTS logistics_events (
 CREATE INDEX IF NOT EXISTS idx_logistics_events_courier_time ON logistics_events (courier_no, event_time DESC, id DESC);
 `;
 
-export type PickingType = 'SELF' | 'DISPATCH';
-export type PickupStatus = 'PENDING' | 'REVOKED' | 'APPROVED' | 'COMPLETED' | 'REJECTED';
-export type ShippingStatus = 'PREPARING' | 'SHIPPED' | 'IN_TRANSIT' | 'DELIVERING' | 'DELIVERED' | 'EXCEPTION';
-
 export interface PickupApplicationRow {
   pickup_no: string;
   fund_account: string;
   stock_code: string;
   occur_amount: number;
-  picking_type: PickingType;
+  picking_type: PickupType;
   picking_date: string;
   picking_address: string;
   picking_name: string;
@@ -97,7 +96,7 @@ export interface LogisticsShipmentRow {
   fund_account: string;
   carrier_code: string;
   carrier_name: string;
-  shipping_status: ShippingStatus;
+  shipping_status: LogisticsStatus;
   recipient_name: string;
   recipient_mobile: string;
   shipping_address: string;
@@ -115,7 +114,7 @@ export interface LogisticsEventRow {
   event_status: string;
   event_time: string;
   location: string;
-  shipping_status: ShippingStatus;
+  shipping_status: LogisticsStatus;
   created_by: string;
   created_at: string;
 }
