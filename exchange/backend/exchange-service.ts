@@ -1,14 +1,20 @@
 import { accountOperations } from './accounts/operations.ts';
+import { auctionOperations } from './auctions/operations.ts';
 import type { ExchangeContext } from './domain/context.ts';
 import { type Bound, bindOperations } from './domain/operations.ts';
 import { initializeLedgerBaseline } from './ledger/asset-ledger.ts';
 import { ledgerOperations } from './ledger/operations.ts';
+import { pickupOperations } from './pickup/operations.ts';
 import type { ExchangeEventBus } from './system/event-bus.ts';
 import type { DatabaseSync } from './system/node-services/database.ts';
+import { venueOperations } from './venues/operations.ts';
 
 const operations = {
   ...accountOperations,
   ...ledgerOperations,
+  ...venueOperations,
+  ...auctionOperations,
+  ...pickupOperations,
 };
 
 /** Every business operation of the exchange, bound to one database and one bus. */
