@@ -7,6 +7,8 @@ export type Columns<Row> = { readonly [Column in keyof Row]?: Row[Column] & SqlA
 
 type AnyRow = Record<string, SqlArgument>;
 
+const FIRST_CHUNK = 200;
+
 export interface ListQuery {
   /** The statement up to, and without, its WHERE clause. */
   select: string;
@@ -42,9 +44,9 @@ export function queryList<Row>(db: DatabaseSync, { select, filter, orderBy, page
 }
 
 /** Reads a list in growing chunks, for callers that filter further and stop once they have enough. */
-export function* scanList<Row>(db: DatabaseSync, query: Omit<ListQuery, 'page'>, firstChunk: number): Generator<Row> {
+export function* scanList<Row>(db: DatabaseSync, query: Omit<ListQuery, 'page'>): Generator<Row> {
   let offset = 0;
-  for (let limit = firstChunk; ; limit *= 2) {
+  for (let limit = FIRST_CHUNK; ; limit *= 2) {
     const rows = queryList<Row>(db, { ...query, page: { limit, offset } });
     yield* rows;
     if (rows.length < limit) return;

@@ -48,3 +48,9 @@ export function maskSensitive(value: unknown, visibleStart = 3, visibleEnd = 4):
   const stars = '*'.repeat(Math.min(hidden, MAX_MASK_STARS));
   return text.slice(0, visibleStart) + stars + text.slice(text.length - visibleEnd);
 }
+
+/** Tests whether texts, joined by blanks, contain a search word in any letter case. There are no wildcards. */
+export function keywordMatcher(query: unknown): (texts: readonly unknown[]) => boolean {
+  const keyword = trimmed(query).toLowerCase();
+  return (texts) => !keyword || texts.join(' ').toLowerCase().includes(keyword);
+}
