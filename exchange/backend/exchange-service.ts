@@ -2,6 +2,7 @@ import { accountOperations } from './accounts/operations.ts';
 import { auctionOperations } from './auctions/operations.ts';
 import type { ExchangeContext } from './domain/context.ts';
 import { type Bound, bindOperations } from './domain/operations.ts';
+import { fundOperations } from './funds/operations.ts';
 import { initializeLedgerBaseline } from './ledger/asset-ledger.ts';
 import { ledgerOperations } from './ledger/operations.ts';
 import { pickupOperations } from './pickup/operations.ts';
@@ -11,6 +12,7 @@ import { venueOperations } from './venues/operations.ts';
 
 const operations = {
   ...accountOperations,
+  ...fundOperations,
   ...ledgerOperations,
   ...venueOperations,
   ...auctionOperations,

@@ -53,7 +53,12 @@ export function funds(exchange: ExchangeContext, fundAccount: unknown) {
   const goodsValue = queryNumber(db, valueSql, fund_account);
   const today = businessNowParts(exchange).date;
   const tradedToday = (party: 'buyer_account' | 'seller_account') =>
-    queryNumber(db, `SELECT SUM(business_balance) FROM trades WHERE init_date = ? AND ${party} = ?`, today, fund_account);
+    queryNumber(
+      db,
+      `SELECT SUM(business_balance) FROM trades WHERE init_date = ? AND ${party} = ?`,
+      today,
+      fund_account,
+    );
   return {
     // The legacy pages take this for the cash that is free, so frozen cash is not in it.
     current_balance: money(cash_available),

@@ -1,7 +1,13 @@
 import { fundFlowReceipt, fundFlowsCsv, listFundFlows, listFundTransactions } from './fund-flows.ts';
 import { funds, positions } from './holdings.ts';
 import { portfolioForAccount } from './portfolio.ts';
-import { cancelPriceAlert, evaluatePriceAlerts, listPriceAlerts, priceAlertForAccount, setPriceAlert } from './price-alerts.ts';
+import {
+  cancelPriceAlert,
+  evaluatePriceAlerts,
+  listPriceAlerts,
+  priceAlertForAccount,
+  setPriceAlert,
+} from './price-alerts.ts';
 import { fundTransfer, fundTransfersCsv, listFundTransfers, transferFunds } from './transfers.ts';
 import { setWatchlist, watchlistForAccount } from './watchlist.ts';
 

@@ -16,7 +16,12 @@ function concentrationLevel(largestShare: number): ConcentrationLevel {
 }
 
 function valuation(cost: number, value: number) {
-  return { cost_value: cost, market_value: value, unrealized_pnl: value - cost, unrealized_rate: ratio(value - cost, cost) };
+  return {
+    cost_value: cost,
+    market_value: value,
+    unrealized_pnl: value - cost,
+    unrealized_rate: ratio(value - cost, cost),
+  };
 }
 
 function valuedPosition(row: HoldingRow, portfolioValue: number) {

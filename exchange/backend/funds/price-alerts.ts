@@ -45,7 +45,10 @@ function changeActiveAlert({ db }: ExchangeContext, alertNo: string, changes: Pa
   return updateRows<PriceAlertRow>(db, 'price_alerts', { updated_at: nowIso(), ...changes }, where) > 0;
 }
 
-export function priceAlertForAccount(exchange: ExchangeContext, input: Input<'fundAccount' | 'alertNo'>): PriceAlertView {
+export function priceAlertForAccount(
+  exchange: ExchangeContext,
+  input: Input<'fundAccount' | 'alertNo'>,
+): PriceAlertView {
   return ownAlert(exchange, resolvedAccount(exchange, input.fundAccount).fund_account, trimmed(input.alertNo));
 }
 
@@ -131,7 +134,12 @@ function saveAlert(exchange: ExchangeContext, rule: AlertRule): string {
   }
   const alertNo = makeId('ALR');
   const now = nowIso();
-  insertRow<PriceAlertRow>(exchange.db, 'price_alerts', { ...rule, alert_no: alertNo, created_at: now, updated_at: now });
+  insertRow<PriceAlertRow>(exchange.db, 'price_alerts', {
+    ...rule,
+    alert_no: alertNo,
+    created_at: now,
+    updated_at: now,
+  });
   return alertNo;
 }
 

@@ -104,7 +104,11 @@ function readTransfer(input: TransferInput) {
   invariant(direction, 'INVALID_TRANSFER_DIRECTION', '资金划转方向必须为充值或提现');
   const amount = toMinorUnits(input.amount, 'occur_balance');
   invariant(amount > 0, 'INVALID_TRANSFER_AMOUNT', '资金划转金额必须大于 0');
-  invariant(direction !== 'DEPOSIT' || amount <= MAX_DEPOSIT, 'DEPOSIT_LIMIT_EXCEEDED', '单笔充值最大值不超过 30000 元');
+  invariant(
+    direction !== 'DEPOSIT' || amount <= MAX_DEPOSIT,
+    'DEPOSIT_LIMIT_EXCEEDED',
+    '单笔充值最大值不超过 30000 元',
+  );
   return {
     fundAccount: trimmed(input.fundAccount),
     direction,
@@ -143,17 +147,21 @@ function bookTransfer(exchange: ExchangeContext, request: ReturnType<typeof read
 /** A deposit or a withdrawal. It completes at once: no bank is asked. */
 export function transferFunds(exchange: ExchangeContext, input: TransferInput): FundTransferView {
   const request = readTransfer(input);
-  return runCommand(exchange, { scope: `FUND_TRANSFER:${request.fundAccount}`, key: input.idempotencyKey, request }, () => {
-    const transfer = bookTransfer(exchange, request);
-    enqueueIntegrationEvent(exchange, {
-      topic: TRANSFER_KINDS[request.direction].topic,
-      aggregateType: 'FUND_TRANSFER',
-      aggregateId: transfer.transfer_no,
-      payload: transfer,
-    });
-    exchange.eventBus?.publish('fund.transfer.completed', transfer);
-    return transfer;
-  });
+  return runCommand(
+    exchange,
+    { scope: `FUND_TRANSFER:${request.fundAccount}`, key: input.idempotencyKey, request },
+    () => {
+      const transfer = bookTransfer(exchange, request);
+      enqueueIntegrationEvent(exchange, {
+        topic: TRANSFER_KINDS[request.direction].topic,
+        aggregateType: 'FUND_TRANSFER',
+        aggregateId: transfer.transfer_no,
+        payload: transfer,
+      });
+      exchange.eventBus?.publish('fund.transfer.completed', transfer);
+      return transfer;
+    },
+  );
 }
 
 function kindFilter(filters: TransferFilters): Filter {
@@ -185,7 +193,10 @@ function* matchingTransfers(exchange: ExchangeContext, filters: TransferFilters)
   }
 }
 
-export function listFundTransfers(exchange: ExchangeContext, input: TransferFilters & PageInput = {}): FundTransferView[] {
+export function listFundTransfers(
+  exchange: ExchangeContext,
+  input: TransferFilters & PageInput = {},
+): FundTransferView[] {
   return slicePage(matchingTransfers(exchange, input), readPage(input, 200, MAX_LIST_LENGTH));
 }
 
