@@ -1,0 +1,69 @@
+import {
+  command,
+  create,
+  type Evidence,
+  getList,
+  list,
+  type PeriodBounds,
+  type Review,
+  type Scope,
+  step,
+  tenantList,
+} from '../rows.ts';
+
+export interface NewPolicyVersion extends Scope {
+  name: string;
+  validFrom: string;
+  maximumPayoutBps: number;
+  executionProfile?: object;
+}
+
+export interface NewQualitySnapshot extends Scope, PeriodBounds, Evidence {
+  partyId: string;
+  retailFactorBps: number;
+  retentionFactorBps: number;
+  complianceFactorBps: number;
+  refundFactorBps: number;
+  serviceFactorBps: number;
+  reviewer: string;
+  supersedesSnapshotId?: string;
+}
+
+export interface QualitySnapshotFilters extends Partial<PeriodBounds> {
+  partyId?: string;
+}
+
+/** The one query of the table that is form-encoded: a blank travels as "+". */
+function modelQualitySnapshots(tenantId: string, projectId: string, filters: QualitySnapshotFilters = {}) {
+  const query = new URLSearchParams({ tenantId, projectId });
+  for (const name of ['partyId', 'periodStart', 'periodEnd'] as const) {
+    const value = filters[name];
+    if (value) query.set(name, value);
+  }
+  return getList(`/api/model-quality-snapshots?${query}`);
+}
+
+export const modelPolicyOperations = {
+  modelPolicyVersions: list('/api/model-policy/versions'),
+  createModelPolicyVersion: create<NewPolicyVersion>('/api/model-policy/versions'),
+  validateModelPolicyVersion: step('/api/model-policy/versions/{planVersionId}/validate'),
+  preflightModelPolicyVersion: step('/api/model-policy/versions/{planVersionId}/preflight'),
+  simulateModelPolicyVersion: command<Scope & PeriodBounds>('/api/model-policy/versions/{planVersionId}/simulate'),
+  acceptModelPolicyCoverage: command<Scope & Evidence>('/api/model-policy/versions/{planVersionId}/accept-coverage'),
+  modelPolicyCoverageAcceptances: list('/api/model-policy/coverage-acceptances', 'planVersionId'),
+  submitModelPolicyApproval: step('/api/model-policy/versions/{planVersionId}/submit-approval'),
+  reviewModelPolicyVersion: command<Scope & Review>('/api/model-policy/versions/{planVersionId}/reviews'),
+  activateModelPolicyVersion: step('/api/model-policy/versions/{planVersionId}/activate'),
+  modelPolicyPreflights: list('/api/model-policy/preflights', 'planVersionId'),
+  modelPolicyApprovals: list('/api/model-policy/approvals', 'planVersionId'),
+  modelPolicySimulations: list('/api/model-policy/simulations', 'planVersionId'),
+
+  modelQualitySnapshots,
+  createModelQualitySnapshot: create<NewQualitySnapshot>('/api/model-quality-snapshots'),
+
+  // The generic plan versions; the active ones serve as shadow baselines.
+  planVersions: tenantList('/api/plan-versions'),
+  createPlanVersion: create<object>('/api/plan-versions'),
+  validatePlanVersion: step('/api/plan-versions/{planVersionId}/validate'),
+  activatePlanVersion: step('/api/plan-versions/{planVersionId}/activate'),
+};

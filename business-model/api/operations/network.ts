@@ -1,0 +1,41 @@
+import type { Party, Relationship } from '../../domain/party.ts';
+import { create, list, type Scope, step } from '../rows.ts';
+
+export interface NewParty extends Scope {
+  type: string;
+  displayName: string;
+  externalRef?: string;
+}
+
+export interface NewRelationship extends Scope {
+  type: string;
+  fromPartyId: string;
+  toPartyId: string;
+  reason: string;
+  startsAt?: string;
+}
+
+export interface NewBinaryPosition extends Scope {
+  ownerPartyId: string;
+  label: string;
+}
+
+export interface NewBinaryPlacement extends Scope {
+  positionId: string;
+  parentPositionId?: string;
+  /** Only with a parent. */
+  side?: 'LEFT' | 'RIGHT';
+}
+
+export const networkOperations = {
+  parties: list<Party>('/api/parties'),
+  createParty: create<NewParty, Party>('/api/parties'),
+  relationships: list<Relationship>('/api/relationships', 'type'),
+  createRelationship: create<NewRelationship, Relationship>('/api/relationships'),
+  endRelationship: step('/api/relationships/{relationshipId}/end'),
+
+  binaryPositions: list('/api/binary/positions', 'ownerPartyId'),
+  createBinaryPosition: create<NewBinaryPosition>('/api/binary/positions'),
+  binaryPlacements: list('/api/binary/placements'),
+  placeBinaryPosition: create<NewBinaryPlacement>('/api/binary/placements'),
+};

@@ -1,0 +1,58 @@
+import { reportsAccountChange } from '#runtime/account/network.ts';
+import { appFetch } from './network.ts';
+import { invalidatePlatformPage, session } from './session.ts';
+
+/** The body of every answer of the business server. The status, not the member present, tells success from failure. */
+export interface WorkbenchReply<Data> {
+  data?: Data;
+  error?: unknown;
+}
+
+export interface RequestOptions {
+  method?: string;
+  /** JSON text. */
+  body?: string;
+  signal?: AbortSignal;
+}
+
+export function newRequestId(): string {
+  const id: unknown = crypto.randomUUID();
+  return typeof id === 'string' && id ? id : `web-${Date.now()}`;
+}
+
+export function replyError(reply: WorkbenchReply<unknown> | null, fallback: string): Error {
+  return new Error(typeof reply?.error === 'string' && reply.error ? reply.error : fallback);
+}
+
+function requestHeaders(): Record<string, string> {
+  const headers: Record<string, string> = {
+    'X-IXU-User': session.activeAccountId || session.activeUserId,
+    'Content-Type': 'application/json',
+    'X-Request-ID': newRequestId(),
+  };
+  if (session.activeAuthenticationMode === 'oidc') {
+    if (session.bearerAccessToken) headers.Authorization = `Bearer ${session.bearerAccessToken}`;
+  } else if (session.activeAuthenticationMode !== 'platform') {
+    headers['X-IXU-User-ID'] = session.activeUserId;
+  }
+  return headers;
+}
+
+function assertPageValid(): void {
+  if (session.platformInvalid) throw new Error('Account changed');
+}
+
+/** Sends one call to the business server and gives the reply's `data`, or fails with a text fit to be shown. */
+export async function request<Data>(path: string, options: RequestOptions = {}): Promise<Data> {
+  if (!session.activeUserId) throw new Error('请先登录统一账户');
+  assertPageValid();
+
+  const response = await appFetch(path, { ...options, headers: requestHeaders() });
+  const accountChanged = response.status === 401 || reportsAccountChange(response);
+  if (accountChanged && session.activeAuthenticationMode === 'platform') invalidatePlatformPage();
+  assertPageValid();
+
+  const reply: WorkbenchReply<Data> | null = await response.json();
+  if (!response.ok) throw replyError(reply, '请求失败');
+  return reply?.data as Data;
+}

@@ -1,0 +1,27 @@
+export interface Party {
+  id: string;
+  /** "individual", "organization", "store" or "merchant". */
+  type: string;
+  displayName: string;
+  status: string;
+  externalRef?: string;
+}
+
+export interface Relationship {
+  id: string;
+  type: string;
+  fromPartyId: string;
+  toPartyId: string;
+  reason: string;
+  startsAt: string;
+  /** Absent while the relationship is in force. */
+  endsAt?: string;
+  /** Customer attributions only. */
+  protectedUntil?: string;
+  createdAt: string;
+}
+
+/** The party's display name, or the id itself when the list lacks it. */
+export function partyName(parties: readonly Party[], partyId: string): string {
+  return parties.find((party) => party.id === partyId)?.displayName ?? partyId;
+}

@@ -1,0 +1,47 @@
+/** Two days, each "YYYY-MM-DD". */
+export interface DayRange {
+  start: string;
+  end: string;
+}
+
+export const END_OF_DAY = '23:59:59.000';
+
+/** The UTC day of a time, as "YYYY-MM-DD". */
+export function utcDay(date = new Date()): string {
+  return date.toISOString().slice(0, 10);
+}
+
+/** The day on the device's calendar, `offset` days from today. */
+export function localDay(offset = 0): string {
+  const now = new Date();
+  return utcDay(new Date(Date.UTC(now.getFullYear(), now.getMonth(), now.getDate() + offset)));
+}
+
+/** The current UTC month: from its first day to the first day of the next. */
+export function monthRange(): DayRange {
+  const now = new Date();
+  const firstDay = (offset: number) => utcDay(new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + offset)));
+  return { start: firstDay(0), end: firstDay(1) };
+}
+
+/** Engines roll a day like 30 February over into March, so the day is read back and compared. */
+export function isValidDay(day: string): boolean {
+  const date = new Date(`${day}T00:00:00.000Z`);
+  return !Number.isNaN(date.getTime()) && utcDay(date) === day;
+}
+
+/** A day as an ISO time in UTC, at midnight unless `time` is given. An empty or impossible day fails. */
+export function isoDate(day: string, time = '00:00:00.000'): string {
+  if (!isValidDay(day)) throw new RangeError('日期无效，请重新选择');
+  return `${day}T${time}Z`;
+}
+
+/** The members `periodStart` and `periodEnd` of a request body, both at UTC midnight. */
+export function periodBounds(range: DayRange): { periodStart: string; periodEnd: string } {
+  return { periodStart: isoDate(range.start), periodEnd: isoDate(range.end) };
+}
+
+/** A copy with the newest record first; records of the same time keep the server's order. */
+export function newestFirst<Item extends { createdAt: string }>(items: readonly Item[]): Item[] {
+  return [...items].sort((a, b) => Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt));
+}

@@ -1,0 +1,20 @@
+// What users type, in the units that the server counts in. An empty entry reads as 0; an entry that is
+// no number reads as NaN, which travels as null.
+
+/** Percent to basis points, halves upward. */
+export function toBps(percent: number | string): number {
+  return Math.round(Number(percent) * 100);
+}
+
+/** Currency units to minor units, halves upward. */
+export function toMinor(amount: number | string): number {
+  return Math.round(Number(amount) * 100);
+}
+
+/** Evidence references, typed with commas between them. */
+export function refs(text: string): string[] {
+  return text
+    .split(',')
+    .map((piece) => piece.trim())
+    .filter(Boolean);
+}

@@ -1,0 +1,30 @@
+import { Component, type ReactNode } from 'react';
+import { ErrorLine } from './messages.tsx';
+
+interface Props {
+  /** What is being shown. When it changes, the children get another try. */
+  subject: string;
+  children: ReactNode;
+}
+
+interface State {
+  subject: string;
+  failed: boolean;
+}
+
+/** Keeps a record that cannot be drawn from taking the whole screen away. The renderer reports the error. */
+export class FaultBoundary extends Component<Props, State> {
+  override state = { subject: this.props.subject, failed: false };
+
+  static getDerivedStateFromError(): Partial<State> {
+    return { failed: true };
+  }
+
+  static getDerivedStateFromProps({ subject }: Props, state: State): State | null {
+    return subject === state.subject ? null : { subject, failed: false };
+  }
+
+  override render() {
+    return this.state.failed ? <ErrorLine text="服务端返回的数据无法显示，请稍后重试。" /> : this.props.children;
+  }
+}

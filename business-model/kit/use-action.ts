@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import { failureText } from './failure.ts';
+
+export interface ActionSteps<Result> {
+  /** Names the running action, for screens that label its button; see `busyKey`. */
+  key?: string;
+  task: () => Promise<Result>;
+  /** Runs after a successful task. False means that the screen has moved on, and nothing more is shown. */
+  reload?: (result: Result) => Promise<boolean>;
+  /** Runs once task and reload have both succeeded, before the notice is set. */
+  onDone?: (result: Result) => void;
+  success?: string | ((result: Result) => string);
+  /** Shown for a failure without a message of its own. */
+  fallback?: string;
+}
+
+export type Action = ReturnType<typeof useAction>;
+
+/** Runs a screen's server actions: busy, send, reload, notice. It also holds the screen's error and notice. */
+export function useAction(defaultFallback = '操作失败') {
+  const [busyKey, setBusyKey] = useState('');
+  const [error, setError] = useState('');
+  const [notice, setNotice] = useState('');
+
+  /** Shows a failure in place of any notice. */
+  function fail(failure: unknown, fallback = defaultFallback): void {
+    setNotice('');
+    setError(failureText(failure, fallback));
+  }
+
+  function clear(): void {
+    setError('');
+    setNotice('');
+  }
+
+  /** Never fails: a failure of any step becomes the error line. */
+  async function run<Result>(steps: ActionSteps<Result>): Promise<void> {
+    const { key = 'action', task, reload, onDone, success = '', fallback } = steps;
+    setBusyKey(key);
+    clear();
+    try {
+      const result = await task();
+      if (reload && !(await reload(result))) return;
+      onDone?.(result);
+      setNotice(typeof success === 'string' ? success : success(result));
+    } catch (failure) {
+      fail(failure, fallback);
+    } finally {
+      setBusyKey('');
+    }
+  }
+
+  return { busy: busyKey !== '', busyKey, error, notice, run, fail, clear, setError, setNotice };
+}

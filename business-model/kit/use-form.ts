@@ -1,0 +1,19 @@
+import { useState } from 'react';
+
+/** The entries of one form. `<Field label="姓名" {...form.bind('name')} />` ties a control to an entry. */
+export function useForm<Values extends object>(initial: Values | (() => Values)) {
+  const [values, setValues] = useState(initial);
+  const update = (changes: Partial<Values>) => setValues((current) => ({ ...current, ...changes }));
+
+  function bind<Name extends keyof Values>(name: Name) {
+    return {
+      value: values[name],
+      onChange: (value: Values[Name]) => setValues((current) => ({ ...current, [name]: value })),
+    };
+  }
+
+  /** Back to `initial` as the caller gives it now. */
+  const reset = () => setValues(typeof initial === 'function' ? initial() : initial);
+
+  return { values, bind, update, reset };
+}
