@@ -1,0 +1,26 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { defineCallbacks } from '#runtime/bridge.ts';
+import { installComponentRenderer } from '#runtime/display/components/renderer.ts';
+import { Identity } from './identity/identity.tsx';
+import { presentTree } from './presentation.ts';
+
+/** The workbench, or the identity page while the host has asked for it. Each starts afresh when it is shown. */
+function NativeEntry({ children }: { children: ReactNode }) {
+  const [showsIdentity, setShowsIdentity] = useState(false);
+
+  useEffect(() => {
+    defineCallbacks({ __identity: () => setShowsIdentity(true) });
+    return () => void Reflect.deleteProperty(globalThis, '__identity');
+  }, []);
+
+  return showsIdentity ? <Identity back={() => setShowsIdentity(false)} /> : children;
+}
+
+/** Makes `app` what the host's `__start` mounts. */
+export function installWorkbench(app: ReactNode): void {
+  installComponentRenderer({
+    entry: <NativeEntry>{app}</NativeEntry>,
+    present: presentTree,
+    launcherClass: 'mlm-assistant-launcher',
+  });
+}
