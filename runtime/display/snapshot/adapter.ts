@@ -1,0 +1,85 @@
+import { defineCallbacks, host } from '../../bridge.ts';
+import type { SnapshotEventData, SnapshotRole } from '../../trees.ts';
+import { writeInput } from '../document/controls.ts';
+import { dispatchUserEvent, selectElement } from '../document/nodes.ts';
+import { changeForeground, openPage, setViewport } from '../document/page.ts';
+import { click, installElementBehaviour } from './elements.ts';
+import { SnapshotRenderer } from './renderer.ts';
+import { serializeBody } from './serialize.ts';
+import { activeModal } from './visibility.ts';
+import { installWindow } from './window.ts';
+
+const CLOSE_CONTROL = '[id$="close"], .dialog-close, .drawer-close';
+
+/** Raises the events that a browser would for one act of the user. */
+function deliver(element: Element, type: string, data: SnapshotEventData): void {
+  const announceInput = () => element.dispatchEvent(new Event('input', { bubbles: true }));
+
+  writeInput(element, data);
+  if (data.checked !== undefined) {
+    dispatchUserEvent(element, 'click');
+    announceInput();
+  }
+  if (type === 'change' && element.localName === 'select') announceInput();
+  if (type === 'click') click(element);
+  else dispatchUserEvent(element, type);
+}
+
+function installCallbacks(renderer: SnapshotRenderer): void {
+  function takeInput(id: number, type: string, data?: SnapshotEventData | null): void {
+    const element = renderer.targets.find(id);
+    if (element) {
+      if (data?.sequence) renderer.inputSequence = data.sequence;
+      deliver(element, type, data ?? {});
+    }
+    renderer.render();
+  }
+
+  function goBack(): boolean {
+    const closeControl = activeModal()?.querySelector(CLOSE_CONTROL);
+    if (closeControl) {
+      click(closeControl);
+      renderer.render();
+      return true;
+    }
+    if (history.length === 1) return false;
+    history.back();
+    return true;
+  }
+
+  defineCallbacks({
+    __event: takeInput,
+    __back: goBack,
+    __foreground: changeForeground,
+    __render: () => renderer.render(),
+    __select(selector, type, value) {
+      const data = value === undefined || value === null ? {} : { value: String(value) };
+      takeInput(renderer.targets.idOf(selectElement(selector)), type ?? 'click', data);
+    },
+    __inspect: () => ({
+      text: document.body.textContent,
+      html: document.body.innerHTML,
+      tree: serializeBody(renderer),
+    }),
+    __viewport(width, height) {
+      setViewport(width, height);
+      dispatchEvent(new Event('resize'));
+      renderer.render();
+    },
+  });
+}
+
+/** Opens the packaged page of the launch role as the script's document, and keeps the host's picture of it current. */
+export function installSnapshotAdapter(): SnapshotRole {
+  const config = host('config');
+  const role = config.role ?? 'trade';
+
+  openPage(host('assetText', { path: `commodity-trading/${role}.html` }), config);
+  document.documentElement.setAttribute('data-font-size', 'comfortable');
+  installWindow(role, config.hash ?? '');
+
+  const renderer = new SnapshotRenderer(role);
+  installElementBehaviour(renderer.targets);
+  installCallbacks(renderer);
+  return role;
+}

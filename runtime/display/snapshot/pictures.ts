@@ -1,0 +1,43 @@
+interface LocalImage {
+  src: string;
+  svg: string;
+}
+
+async function fetchSvg(path: string): Promise<string | undefined> {
+  try {
+    const response = await fetch(path);
+    const text = response.ok ? await response.text() : '';
+    return text.includes('<svg') ? text : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Pictures that the backend in this engine serves. The host cannot reach it, so their markup travels in the tree. */
+export class LocalImages {
+  readonly #images = new WeakMap<Element, LocalImage>();
+
+  constructor(private readonly arrived: () => void) {}
+
+  /** Empty until the picture has arrived. Each address is requested once, even when the request fails. */
+  svgOf(element: HTMLImageElement, src: string): string {
+    const known = this.#images.get(element);
+    if (known?.src === src) return known.svg;
+    const image = { src, svg: '' };
+    this.#images.set(element, image);
+    void this.#load(element, image);
+    return image.svg;
+  }
+
+  async #load(element: HTMLImageElement, image: LocalImage): Promise<void> {
+    const svg = await fetchSvg(image.src);
+    if (this.#images.get(element) !== image) return;
+    if (svg === undefined) {
+      element.onerror?.(new Event('error'));
+      return;
+    }
+    image.svg = svg;
+    element.onload?.(new Event('load'));
+    this.arrived();
+  }
+}

@@ -1,0 +1,100 @@
+import type { Attributes, SnapshotRole } from '../../trees.ts';
+import { NodeTable } from '../document/node-table.ts';
+import { attributesOf, isDisabled } from '../document/nodes.ts';
+import { activeModal, isModal, visibleWithAncestors } from './visibility.ts';
+
+/** Where an element stands: the panel, and the ids of the modal and the form, that hold it. */
+export interface NodeScope {
+  panel: string;
+  modal: string;
+  form: string;
+}
+
+/** What an interactive element looked like when the host last saw it. */
+interface TargetHint {
+  tag: string;
+  attrs: Attributes;
+  scope: NodeScope;
+  hash: string;
+}
+
+const OUTERMOST_SCOPE: NodeScope = { panel: '', modal: '', form: '' };
+const INTERACTIVE_TAGS = new Set(['button', 'a', 'input', 'select', 'textarea', 'summary']);
+const NAMING_ATTRIBUTE = /^(id$|name$|href$|data-)/;
+const MAX_HINTS = 4000;
+const HINTS_DROPPED_AT_ONCE = 1000;
+
+/** An element's scope, given that of its parent. */
+export function innerScope(outer: NodeScope, tag: string, attrs: Attributes): NodeScope {
+  let scope = outer;
+  const panel = attrs['data-panel'] ?? attrs['data-view-panel'];
+  if (panel !== undefined) scope = { ...scope, panel };
+  if (isModal(tag, attrs)) scope = { ...scope, modal: attrs.id ?? '' };
+  if (tag === 'form') scope = { ...scope, form: attrs.id ?? '' };
+  return scope;
+}
+
+export function scopeOf(element: Element | null): NodeScope {
+  if (!element) return OUTERMOST_SCOPE;
+  return innerScope(scopeOf(element.parentElement), element.localName, attributesOf(element));
+}
+
+/** The attributes that tell an element from its neighbours; its class when nothing better does. */
+function tellingAttributes(attrs: Attributes): [string, string][] {
+  const telling = Object.entries(attrs).filter(([name]) => NAMING_ATTRIBUTE.test(name));
+  if (telling.length === 0) telling.push(['class', attrs.class ?? '']);
+  if (attrs.type !== undefined) telling.push(['type', attrs.type]);
+  return telling;
+}
+
+function isSameScope(one: NodeScope, other: NodeScope): boolean {
+  return one.panel === other.panel && one.modal === other.modal && one.form === other.form;
+}
+
+/**
+ * The node table of a page that is redrawn from markup. A tap may name a button that a redraw has just replaced, so
+ * each interactive element leaves a hint by which its successor is found.
+ */
+export class Targets {
+  readonly #nodes = new NodeTable();
+  readonly #hints = new Map<number, TargetHint>();
+
+  constructor(private readonly role: SnapshotRole) {}
+
+  /** The serialiser passes on the attributes and scope that it already has. */
+  idOf(element: Element, attrs = attributesOf(element), scope = scopeOf(element)): number {
+    const id = this.#nodes.idOf(element);
+    const tag = element.localName;
+    if (INTERACTIVE_TAGS.has(tag)) this.#remember(id, { tag, attrs, scope, hash: location.hash });
+    return id;
+  }
+
+  find(id: number): Element | undefined {
+    return this.#nodes.connectedElement(id) ?? this.#sameTarget(id);
+  }
+
+  dropDisconnected(): void {
+    this.#nodes.dropDisconnected();
+  }
+
+  #remember(id: number, hint: TargetHint): void {
+    this.#hints.set(id, hint);
+    if (this.#hints.size <= MAX_HINTS) return;
+    for (const oldest of [...this.#hints.keys()].slice(0, HINTS_DROPPED_AT_ONCE)) this.#hints.delete(oldest);
+  }
+
+  /** Only an unmistakable successor will do: a tap must never land on another order's button. */
+  #sameTarget(id: number): Element | undefined {
+    const hint = this.#hints.get(id);
+    if (!hint || hint.hash !== location.hash || hint.scope.modal !== (activeModal()?.id ?? '')) return undefined;
+    const telling = tellingAttributes(hint.attrs);
+    const candidates = [...document.getElementsByTagName(hint.tag)].filter(
+      (element) =>
+        telling.every(([name, value]) => element.getAttribute(name) === value) &&
+        isSameScope(scopeOf(element), hint.scope) &&
+        visibleWithAncestors(element, this.role) &&
+        !isDisabled(element),
+    );
+    return candidates.length === 1 ? candidates[0] : undefined;
+  }
+}
