@@ -6,8 +6,10 @@ import { fundOperations } from './funds/operations.ts';
 import { initializeLedgerBaseline } from './ledger/asset-ledger.ts';
 import { ledgerOperations } from './ledger/operations.ts';
 import { pickupOperations } from './pickup/operations.ts';
+import { recordOperations } from './records/operations.ts';
 import type { ExchangeEventBus } from './system/event-bus.ts';
 import type { DatabaseSync } from './system/node-services/database.ts';
+import { tradingOperations } from './trading/operations.ts';
 import { venueOperations } from './venues/operations.ts';
 
 const operations = {
@@ -17,6 +19,8 @@ const operations = {
   ...venueOperations,
   ...auctionOperations,
   ...pickupOperations,
+  ...tradingOperations,
+  ...recordOperations,
 };
 
 /** Every business operation of the exchange, bound to one database and one bus. */

@@ -54,3 +54,6 @@ export function keywordMatcher(query: unknown): (texts: readonly unknown[]) => b
   const keyword = trimmed(query).toLowerCase();
   return (texts) => !keyword || texts.join(' ').toLowerCase().includes(keyword);
 }
+
+/** Stock codes compare without regard to letter case. */
+export const sameCode = (left: string, right: string): boolean => left.toLowerCase() === right.toLowerCase();

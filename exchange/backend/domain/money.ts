@@ -48,3 +48,6 @@ export const divideHalfUp = (dividend: bigint, divisor: bigint): number =>
 
 export const sumOf = <Item>(items: readonly Item[], amountOf: (item: Item) => number): number =>
   items.reduce((sum, item) => sum + amountOf(item), 0);
+
+/** For shares and percentages, never for amounts. Halves go away from zero. */
+export const roundTo = (value: number, places: number): number => Number(value.toFixed(places));

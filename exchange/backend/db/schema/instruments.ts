@@ -35,6 +35,7 @@ export const INSTRUMENTS_SCHEMA = `
     balance INTEGER NOT NULL,
     occurred_at TEXT NOT NULL
   );
+  CREATE INDEX IF NOT EXISTS idx_quote_points_stock_time ON quote_points (stock_code, occurred_at);
 `;
 
 export interface InstrumentRow {

@@ -20,6 +20,7 @@ export const LEDGER_SCHEMA = `
     ON asset_ledger_entries (fund_account, created_at DESC, id DESC);
   CREATE INDEX IF NOT EXISTS idx_asset_ledger_reference ON asset_ledger_entries (event_type, reference_no, id);
   CREATE INDEX IF NOT EXISTS idx_asset_ledger_account_order ON asset_ledger_entries (fund_account, id);
+  CREATE INDEX IF NOT EXISTS idx_asset_ledger_account_reference ON asset_ledger_entries (fund_account, reference_no);
   CREATE INDEX IF NOT EXISTS idx_asset_ledger_balance ON asset_ledger_entries (fund_account, asset_type, id);
   CREATE INDEX IF NOT EXISTS idx_asset_ledger_batch ON asset_ledger_entries (batch_no, fund_account, asset_type);
 `;

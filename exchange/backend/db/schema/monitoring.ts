@@ -52,6 +52,7 @@ CREATE TABLE IF NOT EXISTS risk_events (
   created_at TEXT NOT NULL
 );
 CREATE INDEX IF NOT EXISTS idx_risk_events_time ON risk_events (created_at DESC, id DESC);
+CREATE INDEX IF NOT EXISTS idx_risk_events_account_time ON risk_events (fund_account, created_at DESC, id DESC);
 
 CREATE TABLE IF NOT EXISTS backup_records (
   backup_no TEXT PRIMARY KEY,

@@ -1,3 +1,5 @@
+import type { Side } from '../../domain/sides.ts';
+
 export const TRADING_SCHEMA = `
   CREATE TABLE IF NOT EXISTS entrusts (
     entrust_no TEXT PRIMARY KEY,
@@ -20,6 +22,8 @@ export const TRADING_SCHEMA = `
   );
   CREATE INDEX IF NOT EXISTS idx_entrust_book
     ON entrusts (stock_code, side, entrust_status, price, created_at, entrust_no);
+  CREATE INDEX IF NOT EXISTS idx_entrusts_account_time ON entrusts (fund_account, created_at);
+  CREATE INDEX IF NOT EXISTS idx_entrusts_status_account ON entrusts (entrust_status, fund_account);
 
   CREATE TABLE IF NOT EXISTS trades (
     business_no TEXT PRIMARY KEY,
@@ -39,6 +43,11 @@ export const TRADING_SCHEMA = `
     created_at TEXT NOT NULL
   );
   CREATE INDEX IF NOT EXISTS idx_trades_accounts ON trades (init_date, buyer_account, seller_account, created_at);
+  CREATE INDEX IF NOT EXISTS idx_trades_buyer_time ON trades (buyer_account, created_at);
+  CREATE INDEX IF NOT EXISTS idx_trades_seller_time ON trades (seller_account, created_at);
+  CREATE INDEX IF NOT EXISTS idx_trades_stock_time ON trades (stock_code, created_at);
+  CREATE INDEX IF NOT EXISTS idx_trades_buy_entrust ON trades (buy_entrust_no) WHERE buy_entrust_no IS NOT NULL;
+  CREATE INDEX IF NOT EXISTS idx_trades_sell_entrust ON trades (sell_entrust_no) WHERE sell_entrust_no IS NOT NULL;
 
   CREATE TABLE IF NOT EXISTS trade_execution_batches (
     execution_no TEXT PRIMARY KEY,
@@ -75,8 +84,6 @@ export const TRADING_SCHEMA = `
   CREATE INDEX IF NOT EXISTS idx_trade_returns_stock_time
     ON trade_returns (stock_code, created_at DESC, return_no DESC);
 `;
-
-export type Side = 'BUY' | 'SELL';
 
 /** A listed order. */
 export interface EntrustRow {
