@@ -1,6 +1,7 @@
 import { fundFlowReceipt, fundFlowsCsv, listFundFlows, listFundTransactions } from './fund-flows.ts';
 import { funds, positions } from './holdings.ts';
 import { portfolioForAccount } from './portfolio.ts';
+import { positionDetailForAccount } from './position-detail.ts';
 import {
   cancelPriceAlert,
   evaluatePriceAlerts,
@@ -30,4 +31,5 @@ export const fundOperations = {
   cancelPriceAlert,
   evaluatePriceAlerts,
   portfolioForAccount,
+  positionDetailForAccount,
 };

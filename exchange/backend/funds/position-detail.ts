@@ -1,0 +1,136 @@
+import { queryAll } from '../db/query.ts';
+import type { AssetLedgerEntryRow } from '../db/schema/ledger.ts';
+import type { TradeRow } from '../db/schema/trading.ts';
+import type { ExchangeContext, Input } from '../domain/context.ts';
+import { invariant } from '../domain/errors.ts';
+import { upperCased } from '../domain/input.ts';
+import { sumOf } from '../domain/money.ts';
+import { isIntact, ledgerEvidence } from '../ledger/audit.ts';
+import type { PositionKey } from '../ledger/balances.ts';
+import { IS_ACTIVE, SELECT_ENTRUSTS } from '../trading/queries.ts';
+import { type Entrust, feeOn, publicEntrust, settlementAmount, sideOf } from '../trading/views.ts';
+import { portfolioForAccount } from './portfolio.ts';
+
+export type PositionDetail = ReturnType<typeof positionDetailForAccount>;
+export type PositionTrade = ReturnType<typeof positionTrades>[number];
+
+type PositionEntry = ReturnType<typeof positionEntries>[number];
+
+function positionEntries(exchange: ExchangeContext, { fundAccount, stockCode }: PositionKey) {
+  return queryAll<AssetLedgerEntryRow>(
+    exchange.db,
+    `SELECT * FROM asset_ledger_entries
+     WHERE fund_account = ? AND stock_code = ? COLLATE NOCASE AND asset_type LIKE 'POSITION%' ORDER BY id`,
+    fundAccount,
+    stockCode,
+  ).map((row) => ({
+    ...ledgerEvidence(exchange, row),
+    batch_no: row.batch_no,
+    event_type: row.event_type,
+    reference_no: row.reference_no,
+  }));
+}
+
+function ledgerEvents(entries: readonly PositionEntry[]) {
+  const events = new Map<string, [PositionEntry, ...PositionEntry[]]>();
+  for (const entry of entries) {
+    const key = JSON.stringify([entry.batch_no, entry.event_type, entry.reference_no]);
+    const event = events.get(key);
+    if (event) event.push(entry);
+    else events.set(key, [entry]);
+  }
+  return [...events.values()].map((event) => {
+    const [{ batch_no, event_type, reference_no, created_at }] = event;
+    return { batch_no, event_type, reference_no, created_at, entries: [...event], hash_valid: isIntact(event) };
+  });
+}
+
+function positionTrades({ db }: ExchangeContext, position: PositionKey, entries: readonly PositionEntry[]) {
+  const { fundAccount, stockCode } = position;
+  const settlements = entries.filter((entry) => entry.event_type === 'TRADE_SETTLEMENT');
+  const settled = new Set(settlements.map((entry) => entry.reference_no));
+  return queryAll<TradeRow>(
+    db,
+    `SELECT * FROM trades WHERE stock_code = ? AND (buyer_account = ? OR seller_account = ?)
+     ORDER BY created_at DESC, business_no DESC`,
+    stockCode,
+    fundAccount,
+    fundAccount,
+  ).map((trade) => {
+    const side = sideOf(trade, fundAccount);
+    const fee = feeOn(trade, side);
+    const goodsSign = side === 'BUY' ? 1 : -1;
+    return {
+      business_no: trade.business_no,
+      side,
+      business_price: trade.business_price,
+      business_amount: trade.business_amount,
+      business_balance: trade.business_balance,
+      fee,
+      cash_effect: -goodsSign * settlementAmount(side, trade.business_balance, fee),
+      position_effect: goodsSign * trade.business_amount,
+      receipt_available: settled.has(trade.business_no),
+      init_date: trade.init_date,
+      business_time: trade.business_time,
+      created_at: trade.created_at,
+    };
+  });
+}
+
+function tradingTotals(trades: readonly PositionTrade[]) {
+  const buys = trades.filter(({ side }) => side === 'BUY');
+  const sells = trades.filter(({ side }) => side === 'SELL');
+  return {
+    buy_trade_count: buys.length,
+    buy_quantity: sumOf(buys, (trade) => trade.business_amount),
+    buy_balance: sumOf(buys, (trade) => trade.business_balance),
+    sell_trade_count: sells.length,
+    sell_quantity: sumOf(sells, (trade) => trade.business_amount),
+    sell_balance: sumOf(sells, (trade) => trade.business_balance),
+    total_fee: sumOf(trades, (trade) => trade.fee),
+  };
+}
+
+function activeSellOrders({ db }: ExchangeContext, { fundAccount, stockCode }: PositionKey) {
+  return queryAll<Entrust>(
+    db,
+    `${SELECT_ENTRUSTS}
+     WHERE e.fund_account = ? AND e.stock_code = ? AND e.side = 'SELL' AND ${IS_ACTIVE}
+     ORDER BY e.created_at DESC, e.entrust_no DESC`,
+    fundAccount,
+    stockCode,
+  ).map(publicEntrust);
+}
+
+/** One holding with its trades, its open sell orders and its ledger entries, each checked afresh. */
+export function positionDetailForAccount(exchange: ExchangeContext, input: Input<'fundAccount' | 'stockCode'>) {
+  const { fund_account, summary, positions } = portfolioForAccount(exchange, input);
+  const position = positions.find(({ stock_code }) => stock_code.toUpperCase() === upperCased(input.stockCode));
+  invariant(position, 'POSITION_NOT_FOUND', '持仓不存在或不属于当前账户', 404);
+  const key = { fundAccount: fund_account, stockCode: position.stock_code };
+  const entries = positionEntries(exchange, key);
+  invariant(entries.length, 'POSITION_LEDGER_MISSING', '持仓缺少对应账本分录', 409);
+
+  const trades = positionTrades(exchange, key, entries);
+  const orders = activeSellOrders(exchange, key);
+  const events = ledgerEvents(entries);
+  return {
+    position: { ...position, stock_name: position.otc_name },
+    portfolio: {
+      total_market_value: summary.market_value,
+      concentration: position.concentration,
+      concentration_level: summary.concentration_level,
+    },
+    liquidity: {
+      available_quantity: position.enable_amount,
+      frozen_quantity: position.frozen_amount,
+      unreceived_quantity: position.unreceive_amount,
+      active_sell_order_count: orders.length,
+      active_sell_quantity: sumOf(orders, (order) => order.remaining_amount),
+    },
+    trading: tradingTotals(trades),
+    trades,
+    active_sell_orders: orders,
+    ledger: { event_count: events.length, entry_count: entries.length, hash_valid: isIntact(entries), events },
+  };
+}
