@@ -25,7 +25,11 @@ describe('profiles', () => {
 
   test('beside a county code the district code is the street', () => {
     const { service } = createTestExchange();
-    const profile = service.upsertCustomerProfile({ fundAccount: BUYER, countyCode: '110105', districtCode: '110105024' });
+    const profile = service.upsertCustomerProfile({
+      fundAccount: BUYER,
+      countyCode: '110105',
+      districtCode: '110105024',
+    });
     expect(profile).toMatchObject({ county_name: '朝阳区', district_name: '望京街道' });
   });
 
@@ -59,8 +63,14 @@ describe('delivery addresses', () => {
     expect(service.addDeliveryAddress(ADDRESS)).toMatchObject({ is_default: 1, all_address: '杭州市1 号' });
     expect(service.addDeliveryAddress(ADDRESS).is_default).toBe(0);
 
-    expect(service.updateDeliveryAddress('2', { isDefault: true })).toMatchObject({ contactor: '张三', city: '330100' });
-    expect(defaults()).toEqual([[2, 1], [1, 0]]);
+    expect(service.updateDeliveryAddress('2', { isDefault: true })).toMatchObject({
+      contactor: '张三',
+      city: '330100',
+    });
+    expect(defaults()).toEqual([
+      [2, 1],
+      [1, 0],
+    ]);
     expect(service.deleteDeliveryAddress(2, BUYER)).toEqual({ ok: true, id: 2, fund_account: BUYER });
     expect(defaults()).toEqual([[1, 1]]);
   });

@@ -11,7 +11,9 @@ test('an announcement is published once, to nobody in particular, and counts as 
   expect(publish()).toEqual(message);
   expect(message).toMatchObject({ fund_account: null, user_name: null, published_by: 'system' });
   expect([events.length, countRows('integration_outbox')]).toEqual([1, 1]);
-  expect(service.listUserMessages({ type: 'js_news_announce' })).toMatchObject([{ type: 'JS_NEWS_ANNOUNCE', isRead: '1' }]);
+  expect(service.listUserMessages({ type: 'js_news_announce' })).toMatchObject([
+    { type: 'JS_NEWS_ANNOUNCE', isRead: '1' },
+  ]);
   expect(service.messageDetail({ messageNo: message.message_no }).text).toBe(MESSAGE.text);
 });
 
@@ -36,7 +38,9 @@ test('read marks keep the time of the first reading', () => {
   expect(service.markMessageRead({ messageNo, fundAccount: BUYER }).isRead).toBe('1');
   db.exec("UPDATE user_messages SET read_at = '2020' WHERE is_read = 1");
   service.markMessageRead({ messageNo, fundAccount: BUYER });
-  expect(service.listAdminMessages({ unread: 'no', query: '内容' })).toMatchObject([{ read_at: '2020', user_name: '买家' }]);
+  expect(service.listAdminMessages({ unread: 'no', query: '内容' })).toMatchObject([
+    { read_at: '2020', user_name: '买家' },
+  ]);
   expect(service.markAllMessagesRead({ fundAccount: BUYER }).updated_count).toBe(1);
   expect(service.unreadMessageCount(BUYER)).toEqual({ total: 0, by_type: {} });
 });

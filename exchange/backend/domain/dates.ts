@@ -12,6 +12,7 @@ export interface TimeParts {
   display: string;
 }
 
+const DASHED_DATE = /^\d{4}-\d{2}-\d{2}$/;
 const CLOCK = /^([01]\d|2[0-3]):[0-5]\d$/;
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
@@ -43,6 +44,7 @@ export const dashedDate = (date: string): string => date.replace(/^(\d{4})(\d{2}
 
 /** Whether a text is YYYY-MM-DD and names a day that exists. */
 export function isCalendarDate(date: string): boolean {
+  if (!DASHED_DATE.test(date)) return false;
   const midnight = new Date(`${date}T00:00:00Z`);
   return !Number.isNaN(midnight.getTime()) && midnight.toISOString().slice(0, 10) === date;
 }
@@ -59,7 +61,7 @@ export function parseInstant(value: unknown): string | undefined {
 /** Takes YYYYMMDD or YYYY-MM-DD and gives YYYY-MM-DD. */
 export function normalizeBusinessDate(value: unknown): string {
   const date = dashedDate(trimmed(value));
-  invariant(/^\d{4}-\d{2}-\d{2}$/.test(date), 'INVALID_BUSINESS_DATE', '交易日必须使用 YYYY-MM-DD 格式');
+  invariant(DASHED_DATE.test(date), 'INVALID_BUSINESS_DATE', '交易日必须使用 YYYY-MM-DD 格式');
   invariant(isCalendarDate(date), 'INVALID_BUSINESS_DATE', `无效交易日 ${date}`);
   return date;
 }

@@ -86,5 +86,10 @@ test('CSV cells are quoted where needed and never run as formulas', () => {
     '',
   ]);
   expect(['-12.00', 'a\r\nb'].map(quotedCsvCell)).toEqual([`"'-12.00"`, '"a  b"']);
-  expect(csvFile([['a', 'b'], [1, 2]])).toBe('\uFEFFa,b\r\n1,2\r\n');
+  expect(
+    csvFile([
+      ['a', 'b'],
+      [1, 2],
+    ]),
+  ).toBe('\uFEFFa,b\r\n1,2\r\n');
 });

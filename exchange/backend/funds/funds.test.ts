@@ -69,10 +69,17 @@ describe('fund flows', () => {
     const trade = service.delist({ fundAccount: SELLER, stockCode: STOCK, entrustNo, amount: 4, entrustBs: 1 });
     service.cancelEntrust({ fundAccount: BUYER, entrustNo });
     expect(service.funds(SELLER)).toMatchObject({ trade_in_balance: '400.00', total_asset: '109998.80' });
-    const refund = service.returnPurchasedTrade({ fundAccount: BUYER, buyId: trade.business_no, stockCode: STOCK, amount: 4 });
+    const refund = service.returnPurchasedTrade({
+      fundAccount: BUYER,
+      buyId: trade.business_no,
+      stockCode: STOCK,
+      amount: 4,
+    });
 
     const flows = service.listFundFlows({ fundAccount: BUYER });
-    expect(flows.slice(2).map((flow) => [flow.flow_no.slice(-2), flow.detail, flow.occur_balance, flow.post_balance])).toEqual([
+    expect(
+      flows.slice(2).map((flow) => [flow.flow_no.slice(-2), flow.detail, flow.occur_balance, flow.post_balance]),
+    ).toEqual([
       ['01', '委托资金解冻', 60_180, 9_959_880],
       ['01', '买入 JADE', 40_000, 9_959_880],
       ['02', '买方手续费 JADE', 120, 9_959_880],

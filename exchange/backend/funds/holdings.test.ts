@@ -25,7 +25,10 @@ describe('price alerts', () => {
     ]);
     expect(events.filter(({ type }) => type === 'price_alert.triggered')).toHaveLength(1);
     expect(service.listAdminMessages({ query: alert_no })).toMatchObject([
-      { subject: '价格提醒 · 青玉璧', message_text: expect.stringContaining('青玉璧（JADE）已涨至您的目标价 105.00 元') },
+      {
+        subject: '价格提醒 · 青玉璧',
+        message_text: expect.stringContaining('青玉璧（JADE）已涨至您的目标价 105.00 元'),
+      },
     ]);
   });
 

@@ -34,7 +34,9 @@ test('the file store keeps bytes through a copy and a rename', () => {
 
 test('an HMAC over pieces equals the standard one, and comparison notices any byte', () => {
   installTestHost();
-  const signature = createHmac('sha256', '密钥').update('成交').update(new Uint8Array([33]));
+  const signature = createHmac('sha256', '密钥')
+    .update('成交')
+    .update(new Uint8Array([33]));
   const expected = nodeHmac('sha256', '密钥').update('成交!').digest();
   expect(signature.digest('hex')).toBe(expected.toString('hex'));
   expect(timingSafeEqual(signature.digest(), expected)).toBe(true);
