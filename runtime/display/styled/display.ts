@@ -1,0 +1,106 @@
+/** What the video client's and the card service's displays have in common. */
+import { defineCallbacks, defineGlobals, host } from '../../bridge.ts';
+import type { StyledEventData, StyledTree } from '../../trees.ts';
+import { dom, extend } from '../document/model.ts';
+import { isDisabled, selectElement } from '../document/nodes.ts';
+import { boxOf, createTreeSender, observeBody, setViewport } from '../document/page.ts';
+import { type StyledContext, serialize } from './serialize.ts';
+
+export interface StyledDisplayOptions extends StyledContext {
+  /** The element that `__inspect` reports. */
+  root: Element;
+  /** Runs at the start of each render pass; what it changes is in that pass's tree. */
+  beforePass?(): void;
+  buildTree(): StyledTree;
+  /** Takes the user's input for an element that is connected and enabled. */
+  deliver(element: Element, type: string, data: StyledEventData): void;
+  viewportChanged?(): void;
+}
+
+export interface StyledDisplay {
+  /** Any number of requests before the next microtask make one pass. */
+  requestRender(): void;
+  takeInput(id: number, type: string, data?: StyledEventData): void;
+}
+
+const PAGE_MARGINS = 24;
+
+export const LOCALE_KEY = 'ixu:locale';
+
+export function defaultBox() {
+  return boxOf(innerWidth - PAGE_MARGINS);
+}
+
+function createRenderLoop({ nodes, engine, beforePass, buildTree }: StyledDisplayOptions): () => void {
+  const send = createTreeSender<StyledTree>();
+  const forgetMutations = observeBody(requestRender);
+  let scheduled = false;
+
+  function renderPass(): void {
+    scheduled = false;
+    beforePass?.();
+    forgetMutations();
+    engine.beginStylePass();
+    nodes.dropDisconnected();
+    send(buildTree());
+  }
+
+  function requestRender(): void {
+    if (scheduled) return;
+    scheduled = true;
+    queueMicrotask(renderPass);
+  }
+
+  return requestRender;
+}
+
+function selectionData(value: unknown): StyledEventData {
+  if (value === undefined || value === null) return {};
+  return typeof value === 'object' ? value : { value: String(value) };
+}
+
+export function installStyledDisplay(options: StyledDisplayOptions): StyledDisplay {
+  const { nodes } = options;
+  const requestRender = createRenderLoop(options);
+
+  function takeInput(id: number, type: string, data?: StyledEventData | null): void {
+    const element = nodes.connectedElement(id);
+    if (!element || isDisabled(element)) return;
+    options.deliver(element, type, data ?? {});
+    requestRender();
+  }
+
+  defineGlobals({
+    confirm: (text: unknown) => host('confirm', { text: String(text) }),
+    alert: (text: unknown) => void host('notice', { text: String(text) }),
+  });
+  extend(dom.Element, {
+    focus(): void {
+      host('focus', { id: nodes.idOf(this) });
+    },
+    scrollIntoView(): void {
+      host('scroll', { id: nodes.idOf(this) });
+    },
+    getBoundingClientRect: defaultBox,
+  });
+  defineCallbacks({
+    __event: takeInput,
+    __render: requestRender,
+    __select: (selector, type, value) =>
+      takeInput(nodes.idOf(selectElement(selector)), type ?? 'click', selectionData(value)),
+    __inspect: () => ({ text: document.body.textContent, tree: serialize(options, options.root) }),
+    __viewport(width, height) {
+      if (width === innerWidth && height === innerHeight) return;
+      setViewport(width, height);
+      options.viewportChanged?.();
+      requestRender();
+    },
+  });
+  return { requestRender, takeInput };
+}
+
+/** The empty page that an app draws its screens into. */
+export function pageSkeleton(appId: string): string {
+  const root = `<html data-app-id="${appId}" data-client="mobile-portrait">`;
+  return `<!doctype html>${root}<head></head><body><div id="app"></div></body></html>`;
+}
