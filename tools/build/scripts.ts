@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { build, type Plugin } from 'esbuild';
+import { styleCompiler } from '../style-compiler/plugin.ts';
 import { fromRoot } from './paths.ts';
 import { ALL_KEYS, type BuildSettings, type KeyName } from './settings.ts';
 
@@ -8,11 +9,10 @@ export interface ScriptSource {
   entry: string;
   /** The keys that this script may hold; every other key reads as empty in it. */
   keys?: readonly KeyName[];
-  plugins?: Plugin[];
 }
 
 /** Gives the document model, and nothing else in the script, side tables in place of weak maps. */
-export const documentSideTables: Plugin = {
+const documentSideTables: Plugin = {
   name: 'document-side-tables',
   setup(bundler) {
     bundler.onLoad({ filter: /node_modules[\\/]linkedom[\\/].*\.js$/ }, async ({ path }) => {
@@ -47,7 +47,7 @@ export async function bundleScript(source: ScriptSource, settings: BuildSettings
     minifySyntax: true,
     preserveSymlinks: true,
     define: definitions(source, settings),
-    plugins: source.plugins,
+    plugins: [documentSideTables, styleCompiler()],
     logLevel: 'warning',
   });
   return outputFiles.map((file) => file.text).join('');
