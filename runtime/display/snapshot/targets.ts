@@ -57,7 +57,7 @@ function isSameScope(one: NodeScope, other: NodeScope): boolean {
  */
 export class Targets {
   readonly #nodes = new NodeTable();
-  readonly #hints = new Map<number, TargetHint>();
+  readonly #targetHints = new Map<number, TargetHint>();
 
   constructor(private readonly role: SnapshotRole) {}
 
@@ -78,14 +78,15 @@ export class Targets {
   }
 
   #remember(id: number, hint: TargetHint): void {
-    this.#hints.set(id, hint);
-    if (this.#hints.size <= MAX_HINTS) return;
-    for (const oldest of [...this.#hints.keys()].slice(0, HINTS_DROPPED_AT_ONCE)) this.#hints.delete(oldest);
+    this.#targetHints.set(id, hint);
+    if (this.#targetHints.size <= MAX_HINTS) return;
+    for (const oldest of [...this.#targetHints.keys()].slice(0, HINTS_DROPPED_AT_ONCE))
+      this.#targetHints.delete(oldest);
   }
 
   /** Only an unmistakable successor will do: a tap must never land on another order's button. */
   #sameTarget(id: number): Element | undefined {
-    const hint = this.#hints.get(id);
+    const hint = this.#targetHints.get(id);
     if (!hint || hint.hash !== location.hash || hint.scope.modal !== (activeModal()?.id ?? '')) return undefined;
     const telling = tellingAttributes(hint.attrs);
     const candidates = [...document.getElementsByTagName(hint.tag)].filter(
