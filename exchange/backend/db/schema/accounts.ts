@@ -1,3 +1,5 @@
+import type { AccountTradingStatus } from '../../domain/statuses.ts';
+
 export const ACCOUNTS_SCHEMA = `
   CREATE TABLE IF NOT EXISTS accounts (
     fund_account TEXT PRIMARY KEY,
@@ -47,15 +49,13 @@ export const ACCOUNTS_SCHEMA = `
     ON customer_addresses (fund_account, is_default DESC, updated_at DESC, id DESC);
 `;
 
-export type TradingStatus = 'ACTIVE' | 'BUY_ONLY' | 'SELL_ONLY' | 'SUSPENDED';
-
 export interface AccountRow {
   fund_account: string;
   user_name: string;
   cash_available: number;
   /** Cash reserved by the account's listed BUY orders. */
   cash_frozen: number;
-  trading_status: TradingStatus;
+  trading_status: AccountTradingStatus;
   status_reason: string;
   /** Empty before the first status change. */
   status_updated_at: string;

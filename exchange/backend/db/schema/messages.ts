@@ -1,3 +1,5 @@
+import type { MessageType } from '../../domain/message-rules.ts';
+
 export const MESSAGES_SCHEMA = `
   CREATE TABLE IF NOT EXISTS user_messages (
     message_no TEXT PRIMARY KEY,
@@ -22,8 +24,6 @@ export const MESSAGES_SCHEMA = `
   CREATE INDEX IF NOT EXISTS idx_user_messages_public_time
     ON user_messages (message_type, gmt_send_time DESC, message_no DESC);
 `;
-
-export type MessageType = 'NEWS_ANNOUNCE' | 'TRADE_SUCCESS' | 'APPLY_MESSAGE' | 'PERSONAL_MESSAGE';
 
 export interface UserMessageRow {
   message_no: string;
