@@ -1,4 +1,4 @@
-import { execute, queryOne, upsertRow } from '../db/query.ts';
+import { execute, queryAll, queryOne, upsertRow } from '../db/query.ts';
 import type { AccountRow } from '../db/schema/accounts.ts';
 import { inTransaction } from '../db/transaction.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
@@ -21,6 +21,9 @@ export const statusAllows = (status: AccountTradingStatus, side: Side): boolean 
 
 export const findAccount = ({ db }: ExchangeContext, fundAccount: string): AccountRow | undefined =>
   queryOne(db, 'SELECT * FROM accounts WHERE fund_account = ?', fundAccount);
+
+export const allAccounts = ({ db }: ExchangeContext): AccountRow[] =>
+  queryAll(db, 'SELECT * FROM accounts ORDER BY fund_account');
 
 /** The account of exactly this id: it is neither trimmed nor resolved. */
 export function account(exchange: ExchangeContext, fundAccount: unknown): AccountRow {
