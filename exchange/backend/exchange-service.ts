@@ -1,5 +1,7 @@
 import { accountOperations } from './accounts/operations.ts';
 import { auctionOperations } from './auctions/operations.ts';
+import { reportOperations } from './back-office/reports/operations.ts';
+import { settlementOperations } from './back-office/settlement/operations.ts';
 import type { ExchangeContext } from './domain/context.ts';
 import { type Bound, bindOperations } from './domain/operations.ts';
 import { fundOperations } from './funds/operations.ts';
@@ -21,6 +23,8 @@ const operations = {
   ...pickupOperations,
   ...tradingOperations,
   ...recordOperations,
+  ...settlementOperations,
+  ...reportOperations,
 };
 
 /** Every business operation of the exchange, bound to one database and one bus. */

@@ -1,0 +1,77 @@
+import type { ExchangeContext, Input } from '../../domain/context.ts';
+import { normalizeBusinessDate } from '../../domain/dates.ts';
+import { invariant } from '../../domain/errors.ts';
+import { marketClock } from '../../trading/market-clock.ts';
+
+export type PeriodInput = Input<'startDate' | 'endDate'>;
+
+export interface ReportRange {
+  startDate: string;
+  endDate: string;
+  dayCount: number;
+  timezone: string;
+}
+
+/** A run of business dates, all as YYYY-MM-DD. */
+export interface Period {
+  range: ReportRange;
+  /** Newest first. */
+  dates: string[];
+  /** UTC bounds, the second exclusive, that hold the period in any time zone. They let SQL narrow the rows. */
+  utcWindow: [from: string, until: string];
+  /** The business date that a UTC timestamp falls on. */
+  dateOf(timestamp: string): string;
+  /** Whether a row was created on one of the dates. */
+  includes(row: { created_at: string }): boolean;
+}
+
+type Refusal = readonly [code: string, message: string];
+
+/** Each report refuses a bad range in its own words. */
+export interface PeriodRefusals {
+  reversed: Refusal;
+  tooLong: Refusal;
+}
+
+const DEFAULT_DAYS = 30;
+const MAX_DAYS = 366;
+const DAY_MS = 86_400_000;
+const QUARTER_HOUR_MS = 900_000;
+
+const midnightAfter = (date: string, days: number) => new Date(Date.parse(date) + days * DAY_MS).toISOString();
+
+const addDays = (date: string, days: number) => midnightAfter(date, days).slice(0, 10);
+
+/** Midnight falls on a quarter-hour of UTC in every time zone, so the clock is asked once for each, not for each row. */
+function businessDateReader(exchange: ExchangeContext): (timestamp: string) => string {
+  const dates = new Map<number, string>();
+  return (timestamp) => {
+    const instant = new Date(timestamp);
+    const quarterHour = Math.floor(instant.getTime() / QUARTER_HOUR_MS);
+    const date = dates.get(quarterHour) ?? marketClock(exchange, instant).date;
+    dates.set(quarterHour, date);
+    return date;
+  };
+}
+
+/** Without dates, the thirty days that end on the market's today. */
+export function readPeriod(exchange: ExchangeContext, input: PeriodInput, refusals: PeriodRefusals): Period {
+  const { date: today, control } = marketClock(exchange);
+  const endDate = normalizeBusinessDate(input.endDate || today);
+  const startDate = normalizeBusinessDate(input.startDate || addDays(endDate, 1 - DEFAULT_DAYS));
+  const dayCount = (Date.parse(endDate) - Date.parse(startDate)) / DAY_MS + 1;
+  invariant(dayCount >= 1, ...refusals.reversed);
+  invariant(dayCount <= MAX_DAYS, ...refusals.tooLong);
+
+  const dateOf = businessDateReader(exchange);
+  return {
+    range: { startDate, endDate, dayCount, timezone: control.timezone },
+    dates: Array.from({ length: dayCount }, (_, daysBack) => addDays(endDate, -daysBack)),
+    utcWindow: [midnightAfter(startDate, -1), midnightAfter(endDate, 2)],
+    dateOf,
+    includes(row) {
+      const date = dateOf(row.created_at);
+      return date >= startDate && date <= endDate;
+    },
+  };
+}
