@@ -5,7 +5,7 @@ import { dispatcher, type HostCall } from '../operations/dispatch.ts';
 import { assetOperations } from '../operations/files.ts';
 import { openStore, type Store } from '../operations/store.ts';
 import type { Clock } from './clock.ts';
-import { isMediaType, MediaLibrary } from './media-library.ts';
+import { isMediaType, MediaLibrary, type Medium } from './media-library.ts';
 import { type Destination, destinationOf } from './navigation.ts';
 import type { Network, NetworkReply } from './network.ts';
 import { ScriptEngine } from './script-engine.ts';
@@ -42,6 +42,8 @@ interface Run {
 }
 
 const textOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+const mimeOf = ({ headers }: NetworkReply) => headers['content-type']?.split(';')[0] ?? '';
 
 /** One running app: its engine, its store, and the operations and callbacks between them. */
 export class AppSession {
@@ -88,6 +90,14 @@ export class AppSession {
     else if (destination.to === 'workbench') void this.start(destination.address);
     else if (destination.to === 'outside' && app.kind === 'workbench') void this.followRedirect(destination.address);
     else device.open(destination);
+  }
+
+  /** The content behind a media handle, or behind an address that the app shows or downloads. */
+  async readResource(address: string): Promise<Medium | undefined> {
+    const held = this.media.find(address);
+    if (held) return held;
+    const reply = await this.get(address);
+    return reply?.status === 200 ? { mime: mimeOf(reply), bytes: reply.bytes } : undefined;
   }
 
   hasOpenTransaction(): boolean {
@@ -174,8 +184,9 @@ export class AppSession {
     if (this.run === run && run.requests.delete(id)) this.notify('__response', id, answer);
   }
 
-  private answerOf({ status, headers, bytes }: NetworkReply): WebAnswer {
-    const mime = headers['content-type']?.split(';')[0] ?? '';
+  private answerOf(reply: NetworkReply): WebAnswer {
+    const { status, headers, bytes } = reply;
+    const mime = mimeOf(reply);
     if (this.options.app.kind === 'video' && isMediaType(mime)) {
       return { status, headers, media: this.media.add({ mime, bytes }), mime, size: bytes.length };
     }
@@ -191,13 +202,13 @@ export class AppSession {
 
   /** There is no browser to sign in with: an identity provider that answers at once with a redirect is followed. */
   private async followRedirect(address: string): Promise<void> {
-    const request = { url: address, method: 'GET', headers: {}, body: null };
-    const location = await this.options.network(request).then(
-      (reply) => reply.headers.location,
-      () => undefined,
-    );
+    const location = (await this.get(address))?.headers.location;
     if (location) this.navigate(location);
     else this.options.device.open({ to: 'outside', address });
+  }
+
+  private get(url: string): Promise<NetworkReply | undefined> {
+    return this.options.network({ url, method: 'GET', headers: {}, body: null }).catch(() => undefined);
   }
 
   private reporting<Result>(run: () => Result): Result | undefined {

@@ -40,9 +40,14 @@ export interface View {
   theme?: string;
 }
 
-const ATTRIBUTE_NAMES: Record<string, string> = { className: 'class', htmlFor: 'for' };
+const ATTRIBUTE_NAMES: Record<string, string> = {
+  className: 'class',
+  htmlFor: 'for',
+  defaultValue: 'value',
+  defaultChecked: 'checked',
+};
 const CAMEL_CASE_ATTRIBUTES = new Set(['viewBox', 'preserveAspectRatio']);
-const CONTROL_PROPS = new Set(['value', 'defaultValue', 'checked', 'defaultChecked']);
+const CONTROL_PROPS = new Set(['value', 'checked']);
 const CONTROLS = new Set(['input', 'textarea', 'select']);
 const UNITLESS = /^(--|opacity$|z-index$|flex|order$|font-weight$|line-height$|grid-(row|column))/;
 
@@ -92,8 +97,8 @@ function fromComponent(record: PropsNodeRecord): ViewNode {
   if (!CONTROLS.has(type)) return element;
   return {
     ...element,
-    value: String(props.value ?? props.defaultValue ?? ''),
-    checked: Boolean(props.checked ?? props.defaultChecked),
+    value: props.value === undefined ? undefined : String(props.value ?? ''),
+    checked: props.checked === undefined ? undefined : Boolean(props.checked),
     options: type === 'select' ? optionsBelow(children) : undefined,
     children: [],
   };

@@ -1,3 +1,4 @@
+import type { AppKind, AppPackage } from '#launcher/apps.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { buildFixture, type LaunchOptions, launchPackage } from '#launcher/testing/launch.ts';
 import { fromRoot } from '#tools/build/paths.ts';
@@ -19,12 +20,10 @@ const PAGE_TOOLS = `{
   note: (value) => NativeHost.call('clipboard', JSON.stringify({ text: JSON.stringify(value) })),
 }`;
 
-/** Starts a fixture app. `script` runs inside the engine after it, and sees nothing of the test but its own text. */
-export async function launchFixture(
-  kind: keyof typeof ENTRIES,
-  script?: (tools: PageTools) => unknown,
-  options?: LaunchOptions,
-): Promise<AppDriver> {
+type PageScript = (tools: PageTools) => unknown;
+
+/** A fixture app. `script` runs inside the engine after it, and sees nothing of the test but its own text. */
+export async function fixtureApp(kind: AppKind, script?: PageScript): Promise<AppPackage> {
   const app = await buildFixture({
     kind,
     role: kind === 'exchange' ? 'admin' : undefined,
@@ -32,7 +31,11 @@ export async function launchFixture(
     scripts: [{ entry: `tests/display/fixtures/${ENTRIES[kind]}` }],
   });
   const added = script ? [{ name: 'test-script.js', source: `(${script})(${PAGE_TOOLS});` }] : [];
-  return launchPackage({ ...app, scripts: [...app.scripts, ...added] }, options);
+  return { ...app, scripts: [...app.scripts, ...added] };
+}
+
+export async function launchFixture(kind: AppKind, script?: PageScript, options?: LaunchOptions): Promise<AppDriver> {
+  return launchPackage(await fixtureApp(kind, script), options);
 }
 
 export function notes(app: AppDriver): unknown[] {

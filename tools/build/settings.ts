@@ -15,7 +15,7 @@ export interface BuildSettings {
   keys: Record<KeyName, string>;
 }
 
-export class SettingError extends Error {}
+class SettingError extends Error {}
 
 export const ENV_FILE = fromRoot('.env');
 
@@ -45,4 +45,15 @@ export function readBuildSettings(environment: Environment): BuildSettings {
     if (keys[name] && first !== name) throw new SettingError(`${name} repeats ${first}: every key must be different.`);
   }
   return { platformOrigin: readPlatformOrigin(environment), keys };
+}
+
+/** For a command: a faulty setting ends it with one line that names the setting. */
+export function settingsOrExit(environment: Environment): BuildSettings {
+  try {
+    return readBuildSettings(environment);
+  } catch (error) {
+    if (!(error instanceof SettingError)) throw error;
+    console.error(error.message);
+    process.exit(1);
+  }
 }

@@ -1,0 +1,3 @@
+import { accountChoice, signIn } from './shell.ts';
+
+accountChoice?.addEventListener('change', () => signIn(accountChoice?.value ?? ''));

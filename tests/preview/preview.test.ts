@@ -1,0 +1,93 @@
+import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { get } from 'node:http';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { APPS } from '#launcher/apps.ts';
+import { browserTest } from '#launcher/testing/chromium.ts';
+import { openInPreview, servePreview } from '#launcher/testing/preview.ts';
+import { temporaryFolder } from '#launcher/testing/temporary-folder.ts';
+import { fixtureApp, type PageTools } from '../display/fixture-app.ts';
+
+/** Opens a fixture app in the place of a product. */
+async function openFixture(page: Page, name: 'admin' | 'video', script: (tools: PageTools) => unknown) {
+  const { scripts, assetsFolder } = await fixtureApp(APPS[name].kind, script);
+  const build = temporaryFolder();
+  cpSync(assetsFolder, join(build, 'assets'), { recursive: true });
+  mkdirSync(join(build, 'scripts'));
+  for (const [index, file] of APPS[name].scripts.entries()) {
+    writeFileSync(join(build, 'scripts', file), index === 0 ? scripts.map(({ source }) => source).join('\n') : '');
+  }
+  return openInPreview(page, name, build);
+}
+
+browserTest('typing, choosing, going back and downloading reach an exchange client', async (page) => {
+  const screen = await openFixture(page, 'admin', ({ draw, find }) => {
+    draw(`<input id="note"><select><option value="a">甲</option><option value="b">乙</option></select>
+      <label><input id="tick" type="checkbox">勾选</label><p></p><button id="open"><b>打开</b></button>
+      <dialog><button id="save">导出</button><button class="dialog-close">关闭</button></dialog>`);
+    const state = () => `${find('#note').value}|${find('select').value}|${find('#tick').checked}`;
+    // Renders keep coming while the user types.
+    setInterval(() => find('p').replaceChildren(`${state()} ${Date.now()}`), 10);
+    find('#open').addEventListener('click', () => find<HTMLDialogElement>('dialog').showModal());
+    find('.dialog-close').addEventListener('click', () => find<HTMLDialogElement>('dialog').close());
+    find('#save').addEventListener('click', () => {
+      const href = URL.createObjectURL(new Blob([state()]));
+      Object.assign(document.createElement('a'), { href, download: '状态.txt' }).click();
+    });
+  });
+
+  await screen.locator('#note').pressSequentially('first third');
+  for (const _ of 'third') await page.keyboard.press('ArrowLeft');
+  await page.keyboard.type('第二 second ');
+  await screen.locator('select').selectOption('b');
+  await screen.getByText('勾选').click();
+  await screen.getByText('打开').click();
+
+  const [download] = await Promise.all([page.waitForEvent('download'), screen.getByText('导出').click()]);
+  expect(readFileSync(await download.path(), 'utf8')).toBe('first 第二 second third|b|true');
+
+  await page.click('#back');
+  await screen.locator('dialog').waitFor({ state: 'detached' });
+  await page.click('#back');
+  await page.getByText('IXU 启动器').waitFor();
+});
+
+browserTest('a picked file and a confirmation reach the video client', async (page) => {
+  const screen = await openFixture(page, 'video', ({ draw, find }) => {
+    draw('<label>上传<input type="file"></label><p></p>');
+    find('input').addEventListener('change', () => {
+      const reader = new FileReader();
+      reader.onload = () => find('p').replaceChildren(`${reader.result} ${confirm('保留吗？')}`);
+      reader.readAsDataURL(find('input').files?.[0] as File);
+    });
+  });
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), screen.getByText('上传').click()]);
+  await chooser.setFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from([1, 2, 3]) });
+  await page.getByText('确定').click();
+  await screen.getByText('data:image/png;base64,AQID true').waitFor();
+});
+
+browserTest('nothing in a tree runs as script', async (page) => {
+  const screen = await openFixture(page, 'admin', ({ draw }) => {
+    draw(`<img src="x" onerror="top.ran = 1"><iframe srcdoc="<script>top.ran = 1</script>"></iframe>
+      <svg onload="top.ran = 1"><script>top.ran = 1</script><a href="javascript:top.ran = 1"></a></svg>
+      <a href="javascript:top.ran = 1" onclick="top.ran = 1">链接</a>`);
+  });
+  await screen.getByText('链接').click();
+  await page.getByText('这个地址不在小程序里').waitFor();
+  expect(await screen.locator('body').innerHTML()).not.toContain('top.ran');
+  expect(await page.getByText('在浏览器中打开').count()).toBe(0);
+});
+
+test.each([
+  [{}, 200],
+  [{ host: 'attacker.example' }, 403],
+  [{ origin: 'http://attacker.example' }, 403],
+  [{ 'sec-fetch-site': 'cross-site' }, 403],
+])('a request with %o is answered %i', async (headers, status) => {
+  const address = `${await servePreview()}/phone/admin`;
+  expect(
+    await new Promise((resolve) => get(address, { headers }, (answer) => resolve(answer.resume().statusCode))),
+  ).toBe(status);
+});
