@@ -19,8 +19,6 @@ export const isBlank = (value: unknown): value is undefined | null | '' =>
 export const isOneOf = <Member>(members: readonly Member[], value: unknown): value is Member =>
   members.includes(value as Member);
 
-export const isMobile = (text: string): boolean => /^1\d{10}$/.test(text);
-
 /** An absent value keeps the fallback as it is; null, unlike absent, empties the field. */
 export function textField(value: unknown, fallback: unknown = '', maxLength = 500): string {
   return value === undefined ? textOf(fallback) : trimmed(value).slice(0, maxLength);

@@ -1,4 +1,5 @@
 import { account } from '../accounts/accounts.ts';
+import { isMobileNumber } from '../accounts/customer-fields.ts';
 import { namedInstrument } from '../accounts/instruments.ts';
 import { ensurePosition } from '../accounts/positions.ts';
 import { execute, insertRow } from '../db/query.ts';
@@ -7,7 +8,7 @@ import type { PickupApplicationRow } from '../db/schema/pickup.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { isMobile, maskSensitive, normalizeCode, textField, textOf, trimmed } from '../domain/input.ts';
+import { maskSensitive, normalizeCode, textField, textOf, trimmed } from '../domain/input.ts';
 import { checkedMultiply, positiveInteger } from '../domain/money.ts';
 import { normalizePickupDate, normalizePickupType } from '../domain/pickup-rules.ts';
 import { makeId } from '../domain/record-numbers.ts';
@@ -76,7 +77,7 @@ function readHandover(input: PickupInput) {
   const idCard = textField(input.idCard, '', 30);
   invariant(address, 'PICKUP_ADDRESS_REQUIRED', '提货地址不能为空');
   invariant(name, 'PICKUP_NAME_REQUIRED', '提货人或收货人不能为空');
-  invariant(isMobile(phone), 'INVALID_PICKUP_PHONE', '联系电话格式不正确');
+  invariant(isMobileNumber(phone), 'INVALID_PICKUP_PHONE', '联系电话格式不正确');
   invariant(type !== 'SELF' || IDENTITY_NUMBER.test(idCard), 'INVALID_PICKUP_ID_CARD', '自提身份证号码格式不正确');
   return {
     picking_type: type,

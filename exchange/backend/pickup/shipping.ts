@@ -1,10 +1,11 @@
+import { isMobileNumber } from '../accounts/customer-fields.ts';
 import { insertMessage } from '../accounts/messages.ts';
 import { insertRow, queryOne, updateRows } from '../db/query.ts';
 import type { LogisticsEventRow, LogisticsShipmentRow } from '../db/schema/pickup.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { isMobile, textField, trimmed, upperCased } from '../domain/input.ts';
+import { textField, trimmed, upperCased } from '../domain/input.ts';
 import { escapeMessageHtml } from '../domain/message-rules.ts';
 import { normalizeCourierNo, normalizeLogisticsStatus, normalizeLogisticsTime } from '../domain/pickup-rules.ts';
 import { makeId } from '../domain/record-numbers.ts';
@@ -74,7 +75,7 @@ function readWaybill({ db }: ExchangeContext, input: ShipmentInput, pickup: Pick
   };
   invariant(waybill.carrier_name, 'CARRIER_NAME_REQUIRED', '承运商名称不能为空');
   invariant(waybill.recipient_name, 'RECIPIENT_REQUIRED', '收货人不能为空');
-  invariant(isMobile(waybill.recipient_mobile), 'INVALID_RECIPIENT_MOBILE', '收货手机号格式不正确');
+  invariant(isMobileNumber(waybill.recipient_mobile), 'INVALID_RECIPIENT_MOBILE', '收货手机号格式不正确');
   invariant(waybill.shipping_address, 'SHIPPING_ADDRESS_REQUIRED', '配送地址不能为空');
   const taken = queryOne(db, 'SELECT 1 FROM logistics_shipments WHERE courier_no = ?', waybill.courier_no);
   invariant(!taken, 'COURIER_NO_CONFLICT', `承运单号 ${waybill.courier_no} 已被其他物流单使用`, 409);
