@@ -1,5 +1,7 @@
 import { accountOperations } from './accounts/operations.ts';
 import { auctionOperations } from './auctions/operations.ts';
+import { approvalOperations } from './back-office/approvals/operations.ts';
+import { adminAuditOperations } from './back-office/audit/operations.ts';
 import { reportOperations } from './back-office/reports/operations.ts';
 import { settlementOperations } from './back-office/settlement/operations.ts';
 import type { ExchangeContext } from './domain/context.ts';
@@ -18,6 +20,8 @@ const operations = {
   ...accountOperations,
   ...fundOperations,
   ...ledgerOperations,
+  ...approvalOperations,
+  ...adminAuditOperations,
   ...venueOperations,
   ...auctionOperations,
   ...pickupOperations,

@@ -40,7 +40,7 @@ function envelopeHash(envelope: Envelope, payload: unknown): string {
   });
 }
 
-function outboxEventView(row: IntegrationOutboxRow): OutboxEventView {
+export function outboxEventView(row: IntegrationOutboxRow): OutboxEventView {
   const payload = parseStoredJson<unknown>(row.payload_json, null);
   return { ...row, payload, hash_valid: payload !== null && envelopeHash(row, payload) === row.payload_hash };
 }

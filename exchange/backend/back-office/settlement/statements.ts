@@ -47,7 +47,7 @@ const statementHash = (key: StatementKey, payload: StatementPayload): string =>
     payload,
   });
 
-function statementView(row: SettlementStatementRow): StatementView {
+export function statementView(row: SettlementStatementRow): StatementView {
   const payload = parseStoredJson<StatementPayload | null>(row.payload_json, null);
   if (!payload) return { ...row, payload: null, expected_hash: '', hash_valid: false };
   const expectedHash = statementHash(row, payload);

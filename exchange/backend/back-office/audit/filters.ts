@@ -1,0 +1,47 @@
+import { Filter } from '../../db/filter.ts';
+import { AUDIT_OUTCOMES } from '../../db/schema/control.ts';
+import type { Input } from '../../domain/context.ts';
+import { normalizeBusinessDate } from '../../domain/dates.ts';
+import { invariant } from '../../domain/errors.ts';
+import { isOneOf, textOf, trimmed, upperCased } from '../../domain/input.ts';
+import { matchKeyword } from '../rules.ts';
+
+export type AuditFilterInput = Input<'actor' | 'action' | 'outcome' | 'query' | 'startDate' | 'endDate'>;
+
+const SEARCHED_COLUMNS = [
+  'actor',
+  'action',
+  'target',
+  'request_method',
+  'request_path',
+  'detail_json',
+  "COALESCE(error_code, '')",
+  "COALESCE(error_message, '')",
+];
+
+/** Midnight on the device's clock, which is how an administrator reads the audit's days. */
+function localMidnight(date: string, daysLater = 0): string {
+  const midnight = new Date(`${normalizeBusinessDate(date)}T00:00:00`);
+  midnight.setDate(midnight.getDate() + daysLater);
+  return midnight.toISOString();
+}
+
+/** The WHERE clause of an audit listing, with its arguments and the filters as they were understood. */
+export function adminAuditFilters(input: AuditFilterInput = {}) {
+  const normalized = {
+    actor: trimmed(input.actor).slice(0, 80),
+    action: upperCased(input.action).slice(0, 80),
+    outcome: upperCased(input.outcome),
+    query: trimmed(input.query).toLowerCase().slice(0, 200),
+    startDate: textOf(input.startDate),
+    endDate: textOf(input.endDate),
+  };
+  const { actor, action, outcome, query, startDate, endDate } = normalized;
+  invariant(!outcome || isOneOf(AUDIT_OUTCOMES, outcome), 'INVALID_AUDIT_OUTCOME', '审计结果筛选值无效');
+
+  const filter = new Filter().equals('actor', actor).equals('action', action).equals('outcome', outcome);
+  matchKeyword(filter, SEARCHED_COLUMNS, query);
+  if (startDate) filter.where('created_at >= ?', localMidnight(startDate));
+  if (endDate) filter.where('created_at < ?', localMidnight(endDate, 1));
+  return { where: filter.sql && ` ${filter.sql}`, params: filter.args, normalized };
+}

@@ -1,0 +1,42 @@
+import { onTestFinished, vi } from 'vitest';
+import { insertRow } from '../../db/query.ts';
+import type { AdminRole, AdminUserRow } from '../../db/schema/control.ts';
+import { createTestExchange, refusalOf } from '../../testing/exchange-fixture.ts';
+import type { AdminCaller } from '../caller.ts';
+import { MINUTE_MS } from '../rules.ts';
+import { AdminWorkItems } from '../work-items/admin-work-items.ts';
+
+export const START = '2026-03-02T02:00:00.000Z';
+
+const admin = (username: string, role: AdminRole, ...permissions: string[]): AdminCaller => ({
+  username,
+  role,
+  permissions,
+});
+
+export const ROOT = admin('root', 'SUPER_ADMIN', '*');
+export const OPERATOR = admin('olga', 'OPERATOR', 'TASK_CREATE', 'TASK_WORK');
+export const REVIEWER = admin('rita', 'REVIEWER', 'TASK_WORK');
+export const SECOND_REVIEWER = admin('remy', 'REVIEWER', 'TASK_WORK');
+export const THIRD_REVIEWER = admin('ross', 'REVIEWER', 'TASK_WORK');
+export const AUDITOR = admin('alan', 'AUDITOR', 'TASK_WORK');
+
+export const codeOf = (action: () => unknown): string => refusalOf(action).code;
+
+export function passMinutes(minutes: number): void {
+  vi.setSystemTime(Date.now() + minutes * MINUTE_MS);
+}
+
+/** The test exchange with the administrators above and an empty queue, on a clock that stands at `START`. */
+export function createTestOffice(path?: string) {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(START) });
+  onTestFinished(() => void vi.useRealTimers());
+  const fixture = createTestExchange(path);
+  for (const { username, role } of [ROOT, OPERATOR, REVIEWER, SECOND_REVIEWER, THIRD_REVIEWER, AUDITOR]) {
+    const user = { username, display_name: username, role, api_key_hash: username };
+    insertRow<AdminUserRow>(fixture.db, 'admin_users', { ...user, created_at: START, updated_at: START });
+  }
+  return { ...fixture, workItems: new AdminWorkItems(fixture.db) };
+}
+
+export type TestOffice = ReturnType<typeof createTestOffice>;

@@ -1,0 +1,126 @@
+import { execute, queryAll } from '../../../db/query.ts';
+import type { EvidenceReviewRow, EvidenceRow } from '../../../db/schema/work-items.ts';
+import { nowIso } from '../../../domain/dates.ts';
+import { sha256Hex } from '../../../domain/hashing.ts';
+import { parseStoredJson } from '../../../domain/json.ts';
+import type { DatabaseSync } from '../../../system/node-services/database.ts';
+import { cleanText } from '../../rules.ts';
+import { MAX_WORK_NO_LENGTH } from '../input.ts';
+import { type RemediationView, remediationsForWork } from './remediation.ts';
+
+export type EvidenceReviewView = ReturnType<typeof publicEvidenceReview>;
+export type EvidenceView = ReturnType<typeof publicEvidence>;
+
+/** A review as it is signed, before it is hashed and stored. */
+export type SignedReview = Omit<EvidenceReviewRow, 'id' | 'review_hash'>;
+
+export interface EvidenceSource {
+  sourceKey: string;
+  referenceType?: string;
+  /** Hashed as plain JSON, so the order of its keys matters. */
+  evidence?: object;
+}
+
+export const SYNC_ACTOR = 'system-sync';
+
+/** Hashed as plain JSON: the order of these keys is a file format. */
+export const evidenceReviewPayload = (review: SignedReview) => ({
+  reviewNo: review.review_no,
+  evidenceId: review.evidence_id,
+  workNo: review.work_no,
+  reviewer: review.reviewer,
+  decision: review.decision,
+  observedHash: review.observed_hash,
+  note: review.note,
+  reviewedAt: review.reviewed_at,
+});
+
+export const evidenceReviewHash = (review: SignedReview): string =>
+  sha256Hex(JSON.stringify(evidenceReviewPayload(review)));
+
+export function publicEvidenceReview(row: EvidenceReviewRow) {
+  const expectedHash = evidenceReviewHash(row);
+  return { ...row, expected_hash: expectedHash, hash_valid: expectedHash === row.review_hash };
+}
+
+/** The stored text hashed again, and whether that still is the hash taken at capture. */
+export function checkSnapshot(row: EvidenceRow) {
+  const expectedHash = sha256Hex(row.payload_json);
+  return { expected_hash: expectedHash, hash_valid: expectedHash === row.payload_hash };
+}
+
+function publicEvidence(row: EvidenceRow, reviews: EvidenceReviewView[], remediations: RemediationView[]) {
+  const check = checkSnapshot(row);
+  const latest = reviews.at(-1) ?? null;
+  const signedOff = latest?.decision === 'VERIFIED' && latest.hash_valid && latest.observed_hash === row.payload_hash;
+  return {
+    ...row,
+    payload: parseStoredJson<unknown>(row.payload_json, {}),
+    ...check,
+    reviews,
+    latest_review: latest,
+    review_valid: check.hash_valid && signedOff,
+    review_status: latest?.decision ?? ('PENDING' as const),
+    remediations,
+    active_remediation: remediations.find((link) => link.status !== 'RESOLVED') ?? null,
+  };
+}
+
+/** Stores the source's snapshot unless the item already holds the same text, and tells whether it did. */
+export function captureSourceEvidence(
+  db: DatabaseSync,
+  workNumber: string,
+  source: EvidenceSource,
+  capturedAt = nowIso(),
+): boolean {
+  if (!source.evidence) return false;
+  const text = JSON.stringify(source.evidence);
+  const { changes } = execute(
+    db,
+    `INSERT OR IGNORE INTO admin_work_item_evidence
+       (work_no, source_type, source_key, payload_json, payload_hash, captured_by, captured_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    cleanText(workNumber, MAX_WORK_NO_LENGTH),
+    cleanText(source.referenceType || 'SOURCE', 80),
+    cleanText(source.sourceKey, 240),
+    text,
+    sha256Hex(text),
+    SYNC_ACTOR,
+    capturedAt,
+  );
+  return changes > 0;
+}
+
+export function evidenceForWork(db: DatabaseSync, workNumber: string): EvidenceView[] {
+  const snapshots = queryAll<EvidenceRow>(
+    db,
+    'SELECT * FROM admin_work_item_evidence WHERE work_no = ? ORDER BY captured_at DESC, id DESC',
+    workNumber,
+  );
+  if (!snapshots.length) return [];
+  const reviews = queryAll<EvidenceReviewRow>(
+    db,
+    'SELECT * FROM admin_work_item_evidence_reviews WHERE work_no = ? ORDER BY id',
+    workNumber,
+  ).map(publicEvidenceReview);
+  const remediations = remediationsForWork(db, workNumber);
+  return snapshots.map((snapshot) => {
+    const belongs = (record: { evidence_id: number }) => record.evidence_id === snapshot.id;
+    return publicEvidence(snapshot, reviews.filter(belongs), remediations.filter(belongs));
+  });
+}
+
+export function evidenceReviewState(db: DatabaseSync, workNumber: string) {
+  const evidence = evidenceForWork(db, workNumber);
+  const pending = evidence.filter((snapshot) => !snapshot.review_valid);
+  const isTampered = (snapshot: EvidenceView) => !snapshot.hash_valid || snapshot.latest_review?.hash_valid === false;
+  return {
+    evidence,
+    total: evidence.length,
+    verified: evidence.length - pending.length,
+    rejected: evidence.filter((snapshot) => snapshot.review_status === 'REJECTED').length,
+    invalid: evidence.filter(isTampered).length,
+    pendingEvidenceIds: pending.map((snapshot) => snapshot.id),
+    ready: evidence.length > 0 && pending.length === 0,
+  };
+}
