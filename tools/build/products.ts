@@ -1,5 +1,6 @@
 import { bundleScript, type ScriptSource } from './scripts.ts';
 import type { BuildSettings } from './settings.ts';
+import { exportWebsite } from './website.ts';
 
 type Product = (settings: BuildSettings) => string | Promise<string>;
 
@@ -8,4 +9,6 @@ export function script(source: ScriptSource): Product {
 }
 
 /** Everything that the build writes, by its path in the output folder. Other hosts rely on these names. */
-export const PRODUCTS: Record<string, Product> = {};
+export const PRODUCTS: Record<string, Product> = {
+  'website/index.html': exportWebsite,
+};
