@@ -12,7 +12,7 @@ export type Destination =
 
 const CARD_EXPORT = /^\/(quelm\/api|api\/apps\/quelm)\/v1\/consumer-data\/export$/;
 const CARD_PAGE = /^(\/apps)?\/quelm(?=\/|$)/;
-const SIGN_IN = /^\/(apps\/account-center\/|quelm\/auth\/sign-in$)/;
+const SIGN_IN = /^\/(apps\/account-center\/|(apps\/)?quelm\/auth\/sign-in$)/;
 
 export function destinationOf(address: string, kind: AppKind, platformOrigin: string): Destination {
   if (address.startsWith('#')) return { to: 'fragment', fragment: address.slice(1) };

@@ -10,5 +10,6 @@ export function script(source: ScriptSource): Product {
 
 /** Everything that the build writes, by its path in the output folder. Other hosts rely on these names. */
 export const PRODUCTS: Record<string, Product> = {
+  'scripts/quelm.js': script({ entry: 'quelm/main.tsx' }),
   'website/index.html': exportWebsite,
 };

@@ -1,0 +1,62 @@
+import type { Context } from 'hono';
+import type { ContentfulStatusCode } from 'hono/utils/http-status';
+
+/** Thrown anywhere below a route; the service answers it as the envelope's `error`. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: ContentfulStatusCode,
+    readonly code: string,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+export const invalid = (message: string) => new Refusal(400, 'INVALID_INPUT', message);
+export const forbidden = (message: string) => new Refusal(403, 'FORBIDDEN', message);
+export const conflict = (message: string) => new Refusal(409, 'CONFLICT', message);
+
+export function found<Row>(row: Row | undefined, message: string): Row {
+  if (row === undefined) throw new Refusal(404, 'NOT_FOUND', message);
+  return row;
+}
+
+export const answer = (c: Context, data: object, meta?: object) => c.json({ data, meta });
+
+/** A request's JSON object, whose members are unknown until a reader has checked them. */
+export type Body = Partial<Record<string, unknown>>;
+
+export const asBody = (value: unknown): Body => (typeof value === 'object' && value !== null ? value : {});
+
+export const bodyOf = async (c: Context): Promise<Body> => asBody(await c.req.json().catch(() => null));
+
+export function readText(value: unknown, label: string, shortest: number, longest: number): string {
+  const text = typeof value === 'string' ? value.trim() : '';
+  if (text.length < shortest || text.length > longest) throw invalid(`${label}需要${shortest}至${longest}个字符`);
+  return text;
+}
+
+/** The written reason that every operator decision carries. */
+export const readReason = (value: unknown) => readText(value, '判断依据', 4, 500);
+
+export function readEmail(value: unknown): string {
+  const email = typeof value === 'string' ? value.trim().toLowerCase() : '';
+  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) throw invalid('请输入有效的邮箱地址');
+  return email;
+}
+
+export function readChoice<const Choice extends string>(value: unknown, label: string, choices: readonly Choice[]) {
+  const choice = choices.find((offered) => offered === value);
+  if (choice === undefined) throw invalid(`${label}不在可选范围内`);
+  return choice;
+}
+
+export function readList<Item>(value: unknown, label: string, readItem: (item: unknown) => Item, fewest = 0): Item[] {
+  if (!Array.isArray(value) || value.length < fewest) throw invalid(`请选择${label}`);
+  return [...new Set(value.map(readItem))];
+}
+
+export function readWhole(value: unknown, label: string, least = 0): number {
+  if (typeof value !== 'number' || !Number.isSafeInteger(value) || value < least) throw invalid(`${label}不是有效数值`);
+  return value;
+}

@@ -1,0 +1,22 @@
+import { Hono } from 'hono';
+import type { PlatformContext } from '../context.ts';
+import { Refusal } from './answers.ts';
+import { applicationRoutes } from './applications.ts';
+import { seed } from './seed.ts';
+import { CardStore } from './store.ts';
+
+const TOPICS: ((api: Hono, store: CardStore) => void)[] = [applicationRoutes];
+
+/** A stand-in for the card service, which is not ours. It keeps to what the pages rely on. */
+export function cardService(platform: PlatformContext): Hono {
+  const store = new CardStore(platform);
+  seed(store);
+
+  const api = new Hono();
+  api.onError((error, c) => {
+    if (!(error instanceof Refusal)) throw error;
+    return c.json({ error: { code: error.code, message: error.message } }, error.status);
+  });
+  for (const addRoutes of TOPICS) addRoutes(api, store);
+  return new Hono().route('/api/apps/quelm/v1', api);
+}

@@ -1,0 +1,34 @@
+import { useRef, useState } from 'react';
+import { failureText } from '../lib/service.ts';
+import type { Actions } from './use-actions.ts';
+import { useMount } from './use-mount.ts';
+
+/** The one record that a console page shows. A failed load keeps it, and the load started last wins. */
+export function useRemote<Data>(actions: Actions, read: () => Promise<Data>) {
+  const [data, setData] = useState<Data>();
+  const [loading, setLoading] = useState(true);
+  const lastStarted = useRef(0);
+
+  /** Loads without returning to the loading state, as after a change. */
+  async function reload(): Promise<void> {
+    const run = ++lastStarted.current;
+    const isLatest = () => run === lastStarted.current;
+    actions.setError('');
+    try {
+      const loaded = await read();
+      if (isLatest()) setData(loaded);
+    } catch (failure) {
+      if (isLatest()) actions.setError(failureText(failure));
+    } finally {
+      setLoading(false);
+    }
+  }
+
+  function refresh(): Promise<void> {
+    setLoading(true);
+    return reload();
+  }
+
+  useMount(reload);
+  return { data, loading, reload, refresh };
+}

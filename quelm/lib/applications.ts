@@ -1,0 +1,35 @@
+import { get, requestStatus } from './service.ts';
+
+export type ApplicationStage = 'submitted' | 'reviewing' | 'sandbox_ready' | 'approved';
+export type IntegrationMode = 'listing' | 'connect' | 'route';
+export type OrganizationRole = 'owner' | 'admin' | 'developer' | 'viewer';
+
+export interface CapabilityPassport {
+  brand: string;
+  contactEmail: string;
+  market: string;
+  advantage: string;
+  scenario: string;
+  integrationMode: IntegrationMode;
+  wallets: string[];
+}
+
+export interface ProviderApplication extends CapabilityPassport {
+  id: string;
+  applicationCode: string;
+  status: ApplicationStage;
+  /** In percent. */
+  readiness: number;
+}
+
+export const integrationModeLabels: Record<IntegrationMode, string> = {
+  listing: '快速上架',
+  connect: '标准连接',
+  route: '实时路由',
+};
+
+export const mobileWallets = ['Apple Pay', 'Google Pay', 'Samsung Pay'];
+
+export async function listApplications(failure = '卡商申请读取失败'): Promise<ProviderApplication[]> {
+  return (await requestStatus<ProviderApplication[]>(get('provider-applications'), failure)) ?? [];
+}

@@ -1,0 +1,8 @@
+import { PrivacyPage } from './app/legal/privacy-page.tsx';
+import { TermsPage } from './app/legal/terms-page.tsx';
+import type { PageRoutes } from './runtime/router.tsx';
+
+export const pageRoutes: PageRoutes = {
+  '/legal/privacy': PrivacyPage,
+  '/legal/terms': TermsPage,
+};
