@@ -1,9 +1,12 @@
 import { Component, type ReactNode } from 'react';
+import { Button } from './controls.tsx';
 import { ErrorLine } from './messages.tsx';
 
 interface Props {
   /** What is being shown. When it changes, the children get another try. */
   subject: string;
+  /** Offers a way back to the project list, for a view that takes the top bar's with it. */
+  onLeave?: () => void;
   children: ReactNode;
 }
 
@@ -25,6 +28,13 @@ export class FaultBoundary extends Component<Props, State> {
   }
 
   override render() {
-    return this.state.failed ? <ErrorLine text="服务端返回的数据无法显示，请稍后重试。" /> : this.props.children;
+    const { children, onLeave } = this.props;
+    if (!this.state.failed) return children;
+    return (
+      <div className="stack fault">
+        <ErrorLine text="服务端返回的数据无法显示，请稍后重试。" />
+        {onLeave && <Button onClick={onLeave}>返回项目列表</Button>}
+      </div>
+    );
   }
 }
