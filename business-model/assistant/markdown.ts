@@ -63,7 +63,9 @@ function splitTableRow(line: string): string[] {
 }
 
 function isTableHeader(header: string, divider = ''): boolean {
-  return header.includes('|') && divider.includes('|') && splitTableRow(divider).every((cell) => DIVIDER_CELL.test(cell));
+  return (
+    header.includes('|') && divider.includes('|') && splitTableRow(divider).every((cell) => DIVIDER_CELL.test(cell))
+  );
 }
 
 function alignmentOf(dividerCell: string): string {

@@ -60,6 +60,6 @@ function Message({ texts, message }: { texts: AssistantTexts; message: Assistant
 
 function Answer({ markdown }: { markdown?: string }) {
   const html = useMemo(() => renderChatMarkdown(markdown), [markdown]);
-  // biome-ignore lint/security/noDangerouslySetInnerHtml: the renderer escapes all of its input
+  // Safe as raw HTML: the renderer escapes all of its input
   return <div className="chat-markdown" dangerouslySetInnerHTML={{ __html: html }} />;
 }

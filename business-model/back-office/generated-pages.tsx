@@ -14,7 +14,12 @@ export function GeneratedTable({ page }: Pick<PanelProps, 'page'>) {
       <div className="toolbar">
         <span className="badge">声明式页面 Schema</span>
       </div>
-      <Table columns={columns} rows={[]} rowKey={String} empty="该页面尚未绑定专属数据资源；系统不会生成示例业务记录。" />
+      <Table
+        columns={columns}
+        rows={[]}
+        rowKey={String}
+        empty="该页面尚未绑定专属数据资源；系统不会生成示例业务记录。"
+      />
     </section>
   );
 }

@@ -38,7 +38,9 @@ export function CustomizationCard(props: { customizations: ProjectCustomizations
       </header>
       {customRules.length > 0 && <RuleList rules={customRules} builder={builder} />}
       <RuleEditor rules={customRules} builder={builder} />
-      <small>{builderText('规则会冻结到制度版本，并生成逐主体执行轨迹；正式发布前仍必须经过试算、财务与合规审批。')}</small>
+      <small>
+        {builderText('规则会冻结到制度版本，并生成逐主体执行轨迹；正式发布前仍必须经过试算、财务与合规审批。')}
+      </small>
     </Card>
   );
 }
@@ -136,7 +138,11 @@ function RuleEditor({ rules, builder }: RulesProps) {
         value={phase}
         onChange={(chosen) => form.update(phaseDefaults(chosen))}
       />
-      <Select label={builderText('条件指标')} options={translatedOptions(metricLabels(phase))} {...form.bind('metric')} />
+      <Select
+        label={builderText('条件指标')}
+        options={translatedOptions(metricLabels(phase))}
+        {...form.bind('metric')}
+      />
       <Select label={builderText('比较')} options={optionsOf(operatorLabels)} {...form.bind('operator')} />
       <NumberField label="条件值" {...form.bind('threshold')} />
       <Select

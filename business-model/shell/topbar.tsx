@@ -47,7 +47,9 @@ export function Topbar(props: Props) {
         </Button>
         {mode === 'development' && members.length > 0 && <IdentitySwitcher {...props} />}
         {onLogout && <Button onClick={onLogout}>退出</Button>}
-        <span className="avatar">{initialOf(activeMember ? displayUser(activeMember.user) : (tenant?.name ?? 'C'))}</span>
+        <span className="avatar">
+          {initialOf(activeMember ? displayUser(activeMember.user) : (tenant?.name ?? 'C'))}
+        </span>
         <a className="map-link" href="/apps/world-map/?view=map" target="_top" aria-label="返回到 IXU 地图">
           <ArrowLeft size={16} />
           返回地图
@@ -87,7 +89,11 @@ function IdentitySwitcher({ members, activeUserId, onActiveUserChange }: Props) 
   return (
     <label className="identity-switcher">
       <span>当前身份</span>
-      <select aria-label="当前登录身份" value={activeUserId} onChange={(event) => onActiveUserChange(event.target.value)}>
+      <select
+        aria-label="当前登录身份"
+        value={activeUserId}
+        onChange={(event) => onActiveUserChange(event.target.value)}
+      >
         <Options options={options} />
       </select>
     </label>
