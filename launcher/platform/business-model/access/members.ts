@@ -1,0 +1,46 @@
+import { type AccessMember, type Permission, permissionsByRole } from '#business-model/domain/access-control.ts';
+import { USERS, type UserId } from '../../context.ts';
+import type { Member, Store } from '../frame/store.ts';
+
+/** Spread so that every step that needs a second person has one. */
+const DEMO_ROLES: Record<UserId, string[]> = {
+  'user-lin': ['TENANT_ADMIN'],
+  'user-zhou': [
+    'FINANCE_REVIEWER',
+    'CHANNEL_FINANCE',
+    'MERCHANT_FINANCE',
+    'RECONCILIATION_REVIEWER',
+    'PAYOUT_REVIEWER',
+    'FINANCE_RECONCILIATION',
+  ],
+  'user-chen': [
+    'COMPLIANCE_REVIEWER',
+    'COVERAGE_REVIEWER',
+    'CHANNEL_REVIEWER',
+    'MERCHANT_RISK',
+    'ROLLOUT_AUTHORIZER',
+    'RISK_CONTROLLER',
+  ],
+  'user-xu': ['GOVERNANCE_OPERATOR', 'ROLLOUT_OPERATOR', 'WALLET_POSTER', 'CHANNEL_OPERATOR', 'MERCHANT_OPERATOR'],
+  'user-he': ['AUDITOR'],
+};
+
+export function seedMembers(store: Store): void {
+  for (const user of USERS) {
+    const { id } = store.stamp('membership');
+    const roles = DEMO_ROLES[user.id];
+    store.members.push({ user, membership: { id, status: 'active', roles, projectScope: 'ALL', projectIds: [] } });
+  }
+}
+
+export function permissionsOf({ membership }: Member): Permission[] {
+  return [...new Set(membership.roles.flatMap((role) => permissionsByRole.get(role) ?? []))];
+}
+
+export function maySee({ membership }: Member, projectId: string): boolean {
+  return membership.projectScope === 'ALL' || membership.projectIds.includes(projectId);
+}
+
+export function memberView(member: Member): AccessMember {
+  return { ...member, permissions: permissionsOf(member) };
+}

@@ -1,0 +1,7 @@
+import { access } from './access/routes.ts';
+import { assistant } from './assistant.ts';
+import type { Topic } from './frame/routes.ts';
+import { projects } from './projects/routes.ts';
+
+/** Topics seed the demo projects in this order. */
+export const TOPICS: Topic[] = [access, projects, assistant];

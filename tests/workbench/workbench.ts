@@ -1,0 +1,52 @@
+import type { UserId } from '#launcher/platform/context.ts';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import { type LaunchOptions, launch } from '#launcher/testing/launch.ts';
+
+export const API_ROOT = '/api/apps/business-model';
+
+/** The stand-in server's compiled project of each model type, by name. */
+export const DEMO = {
+  experience: '东南亚渠道业务',
+  health: '悦活健康社群',
+  binary: '双轨会员网络',
+  channel: '工业设备渠道',
+  merchant: '城市商圈积分',
+};
+
+/** Lets the entry video end and its screen leave. */
+export async function finishEntryVideo(app: AppDriver): Promise<void> {
+  await app.call('__event', app.node({ css: 'video' }).id, 'onEnded', {});
+  await app.advance(900);
+}
+
+/** The workbench, past its entry video. */
+export async function openWorkbench(options?: LaunchOptions): Promise<AppDriver> {
+  const app = await launch('workbench', options);
+  await finishEntryVideo(app);
+  return app;
+}
+
+/** Chooses a page of the open back office by its title. */
+export function openPage(app: AppDriver, title: string): Promise<void> {
+  return app.click({ text: title, within: '.runtime-menu' });
+}
+
+/** From the project list to one page of a project's back office. */
+export async function openProjectPage(app: AppDriver, project: string, title: string): Promise<void> {
+  await app.click({ css: '.project-card', text: project });
+  await openPage(app, title);
+}
+
+/** Another person signs in on the phone and starts the workbench; the server keeps its records. */
+export async function switchUser(app: AppDriver, userId: UserId): Promise<void> {
+  app.platform.signIn(userId);
+  await app.restart();
+  await finishEntryVideo(app);
+}
+
+/** The body of the last request that matches, such as "POST /api/apps/business-model/projects". */
+export function lastBody(app: AppDriver, pattern: string | RegExp): unknown {
+  return app.network.requests(pattern).at(-1)?.json;
+}
+
+export const refusal = (error: string, status = 409) => Response.json({ error }, { status });
