@@ -56,9 +56,7 @@ function ToggleField({ field, value, onChange }: Props) {
           aria-pressed={isOn}
           aria-label={`${field.label}: ${status}`}
           onClick={() => onChange(!value)}
-        >
-          <span />
-        </button>
+        />
       </span>
     </div>
   );

@@ -1,10 +1,11 @@
 import { Hono } from 'hono';
 import { accountService } from './accounts.ts';
+import { businessServer } from './business-model/server.ts';
 import { type PlatformContext, type PlatformUser, USERS } from './context.ts';
 import { cardService } from './quelm/service.ts';
 
 /** The stand-in servers, each made once per platform and holding its records in memory. */
-const SERVERS: ((context: PlatformContext) => Pick<Hono, 'routes'>)[] = [accountService, cardService];
+const SERVERS: ((context: PlatformContext) => Pick<Hono, 'routes'>)[] = [accountService, businessServer, cardService];
 
 export type Platform = ReturnType<typeof createPlatform>;
 

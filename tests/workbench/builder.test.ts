@@ -112,7 +112,9 @@ test('refusals show the message of the server and keep the screen', async () => 
 test('no answer of the server blanks the screen', async () => {
   const app = await openWorkbench();
   const headers = { 'X-IXU-User': 'user-lin' };
-  const listed = await app.platform.fetch(new Request(`http://x${API_ROOT}/projects?tenantId=tenant_demo`, { headers }));
+  const listed = await app.platform.fetch(
+    new Request(`http://x${API_ROOT}/projects?tenantId=tenant_demo`, { headers }),
+  );
   const [sound] = (await listed.json()).data;
   const data = [
     { ...sound, id: 'a', name: '未知类型', modelType: 'matrix', status: 'archived', manifest: undefined },

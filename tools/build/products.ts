@@ -10,6 +10,7 @@ export function script(source: ScriptSource): Product {
 
 /** Everything that the build writes, by its path in the output folder. Other hosts rely on these names. */
 export const PRODUCTS: Record<string, Product> = {
+  'scripts/business-model.js': script({ entry: 'business-model/main.tsx' }),
   'scripts/quelm.js': script({ entry: 'quelm/main.tsx' }),
   'website/index.html': exportWebsite,
 };

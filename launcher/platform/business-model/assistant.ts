@@ -16,7 +16,10 @@ const sourceOf = ({ id, name }: { id: string; name: string }) => ({ id, label: n
 
 function aboutTemplates(): AssistantAnswer {
   const rows = templates.map(({ shortName, description }) => [`**${shortName}**`, description]);
-  return { content: `五种标准模板各有侧重：\n\n${table(['模板', '适用范围'], rows)}`, sources: templates.map(sourceOf) };
+  return {
+    content: `五种标准模板各有侧重：\n\n${table(['模板', '适用范围'], rows)}`,
+    sources: templates.map(sourceOf),
+  };
 }
 
 function aboutProjects(projects: Project[]): AssistantAnswer {

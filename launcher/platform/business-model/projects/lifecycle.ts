@@ -77,7 +77,12 @@ const DEMO_PROJECTS: ProjectStart[] = [
     description: demoProject.description[0],
     modelType: 'experience_partner',
   },
-  { id: 'project_health', name: '悦活健康社群', description: '顾问、留存与加权奖金池。', modelType: 'health_community' },
+  {
+    id: 'project_health',
+    name: '悦活健康社群',
+    description: '顾问、留存与加权奖金池。',
+    modelType: 'health_community',
+  },
   { id: 'project_binary', name: '双轨会员网络', description: '左右碰对与培育奖励。', modelType: 'binary_network' },
   { id: 'project_channel', name: '工业设备渠道', description: '授权伙伴、报备与返利。', modelType: 'channel_project' },
   { id: 'project_merchant', name: '城市商圈积分', description: '商户让利与消费积分。', modelType: 'merchant_points' },
