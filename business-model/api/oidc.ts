@@ -78,7 +78,7 @@ async function exchangeCode(oidc: OidcConfig, code: string, verifier: string): P
   });
   const response = await appFetch(oidc.tokenEndpoint, {
     method: 'POST',
-    headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
+    headers: { 'content-type': 'application/x-www-form-urlencoded' },
     body: form.toString(),
   });
   const answer: TokenAnswer | null = await response.json();

@@ -24,16 +24,17 @@ export function replyError(reply: WorkbenchReply<unknown> | null, fallback: stri
   return new Error(typeof reply?.error === 'string' && reply.error ? reply.error : fallback);
 }
 
+/** The names are in lower case because they travel as they are written. */
 function requestHeaders(): Record<string, string> {
   const headers: Record<string, string> = {
-    'X-IXU-User': session.activeAccountId || session.activeUserId,
-    'Content-Type': 'application/json',
-    'X-Request-ID': newRequestId(),
+    'x-ixu-user': session.activeAccountId || session.activeUserId,
+    'content-type': 'application/json',
+    'x-request-id': newRequestId(),
   };
   if (session.activeAuthenticationMode === 'oidc') {
-    if (session.bearerAccessToken) headers.Authorization = `Bearer ${session.bearerAccessToken}`;
+    if (session.bearerAccessToken) headers.authorization = `Bearer ${session.bearerAccessToken}`;
   } else if (session.activeAuthenticationMode !== 'platform') {
-    headers['X-IXU-User-ID'] = session.activeUserId;
+    headers['x-ixu-user-id'] = session.activeUserId;
   }
   return headers;
 }

@@ -26,7 +26,7 @@ export async function runtimeConfig(): Promise<RuntimeConfig> {
   if (!account.authenticated || !account.user) throw new Error('请先在账户中心登录；ZB 业务角色须由服务端绑定');
   session.activeUserId = account.user.id;
 
-  const response = await appFetch('/api/runtime-config', { headers: { 'X-Request-ID': newRequestId() } });
+  const response = await appFetch('/api/runtime-config', { headers: { 'x-request-id': newRequestId() } });
   const reply: WorkbenchReply<RuntimeConfig> | null = await response.json();
   if (!response.ok || !reply?.data) throw replyError(reply, '运行配置加载失败');
 

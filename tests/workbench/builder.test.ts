@@ -83,7 +83,7 @@ test('refusals show the message of the server and keep the screen', async () => 
   const app = await openBuilder();
   await app.fill('客户保护期', '0');
   await app.click('保存并生成预览');
-  expect(app.text('.form-error')).toBe('客户保护期不能低于 1');
+  expect(app.text('.form-error')).toBe('客户保护期必须在 1 至 730 之间');
   expect(modelSpec(app).customerProtectionDays).toBe(0);
 
   await app.fill('参数名称', '重复');

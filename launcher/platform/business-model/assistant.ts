@@ -1,8 +1,9 @@
 import type { AssistantAnswer } from '#business-model/api/operations/assistant.ts';
-import { type Project, projectFields } from '#business-model/domain/project.ts';
+import type { Project } from '#business-model/domain/project.ts';
 import { anyText, listOf, oneOf, record } from './frame/readers.ts';
 import { ensure } from './frame/refusal.ts';
 import type { Call, Topic } from './frame/routes.ts';
+import { fieldsOf } from './projects/parameters.ts';
 import { visibleProjects } from './projects/routes.ts';
 import { templates } from './projects/templates.ts';
 
@@ -29,7 +30,7 @@ function aboutProjects(projects: Project[]): AssistantAnswer {
 }
 
 function aboutProject(project: Project): AssistantAnswer {
-  const rows = projectFields(project).map(({ key, label }) => [label, `\`${project.config[key]}\``]);
+  const rows = fieldsOf(project).map(({ key, label }) => [label, `\`${project.config[key]}\``]);
   return { content: `### ${project.name}\n\n${table(['参数', '当前值'], rows)}`, sources: [sourceOf(project)] };
 }
 

@@ -1,6 +1,7 @@
-import { type AccessMember, type Permission, permissionsByRole } from '#business-model/domain/access-control.ts';
+import type { AccessMember, Permission } from '#business-model/domain/access-control.ts';
 import { USERS, type UserId } from '../../context.ts';
 import type { Member, Store } from '../frame/store.ts';
+import { roleDefinitions } from './roles.ts';
 
 /** Spread so that every step that needs a second person has one. */
 const DEMO_ROLES: Record<UserId, string[]> = {
@@ -34,7 +35,8 @@ export function seedMembers(store: Store): void {
 }
 
 export function permissionsOf({ membership }: Member): Permission[] {
-  return [...new Set(membership.roles.flatMap((role) => permissionsByRole.get(role) ?? []))];
+  const roles = roleDefinitions.filter(({ code }) => membership.roles.includes(code));
+  return [...new Set(roles.flatMap((role) => role.permissions))];
 }
 
 export function maySee({ membership }: Member, projectId: string): boolean {

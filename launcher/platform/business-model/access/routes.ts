@@ -1,9 +1,9 @@
-import { tenantRoleDefinitions } from '#business-model/domain/access-control.ts';
 import { listOf, oneOf, optional, text } from '../frame/readers.ts';
 import { ensure } from '../frame/refusal.ts';
 import { type Call, generalRead, type Route, type Topic, tenantWrite } from '../frame/routes.ts';
 import { type Member, TENANT } from '../frame/store.ts';
 import { maySee, memberView } from './members.ts';
+import { roleDefinitions } from './roles.ts';
 
 function listMembers({ store, records, demand }: Call) {
   demand('access.members.view');
@@ -21,7 +21,7 @@ const newMember = {
   displayName: text,
   oidcIssuer: optional(text),
   oidcSubject: optional(text),
-  roles: listOf(oneOf(...tenantRoleDefinitions.map((role) => role.code))),
+  roles: listOf(oneOf(...roleDefinitions.map((role) => role.code))),
   projectScope: oneOf('ALL', 'SELECTED'),
   projectIds: listOf(text),
 };
@@ -45,7 +45,7 @@ const createMember: Route = tenantWrite('/access/members', 'access.members.manag
 export const access: Topic = {
   routes: [
     generalRead('/tenants', () => [TENANT]),
-    generalRead('/access/role-definitions', () => tenantRoleDefinitions),
+    generalRead('/access/role-definitions', () => roleDefinitions),
     { method: 'GET', path: '/access/members', answer: listMembers },
     { method: 'GET', path: '/access/security-audit', answer: listAuditEvents },
     createMember,

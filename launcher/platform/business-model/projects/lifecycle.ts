@@ -1,14 +1,8 @@
-import { demoProject } from '#business-model/domain/display-locale.ts';
-import { validateModelPlanDraft } from '#business-model/domain/model-plan-schema.ts';
-import {
-  type ModelConfig,
-  type Project,
-  type ProjectCustomizations,
-  projectFields,
-} from '#business-model/domain/project.ts';
+import type { ModelConfig, Project, ProjectCustomizations } from '#business-model/domain/project.ts';
 import { ensure } from '../frame/refusal.ts';
 import { ProjectRecords, type Store, TENANT } from '../frame/store.ts';
 import { manifestOf } from './manifest.ts';
+import { checkConfig, fieldsOf } from './parameters.ts';
 import { defaultsOf, snapshotOf } from './templates.ts';
 
 type ProjectStart = Pick<Project, 'name' | 'description' | 'modelType'> & Partial<Pick<Project, 'id' | 'slug'>>;
@@ -41,18 +35,14 @@ function change({ store, project }: ProjectRecords, changes: Partial<Project>): 
 }
 
 export function saveConfig(records: ProjectRecords, config: ModelConfig): Project {
-  const fields = projectFields(records.project);
-  const stray = Object.keys(config).find((key) => !fields.some((field) => field.key === key));
-  ensure(stray === undefined, `模型没有参数 ${stray}`, 400);
-  const [issue] = validateModelPlanDraft(fields, config);
-  ensure(!issue, issue?.message ?? '', 400);
+  checkConfig(fieldsOf(records.project), config);
   return change(records, { config, status: 'draft' });
 }
 
 /** A new field starts at its default, and the value of a removed one goes with it. */
 export function saveCustomizations(records: ProjectRecords, customizations: ProjectCustomizations): Project {
   const { project } = records;
-  const fields = projectFields({ ...project, customizations });
+  const fields = fieldsOf({ ...project, customizations });
   const repeated = fields.find((field, index) => fields.findIndex(({ key }) => key === field.key) < index);
   ensure(!repeated, `参数 key ${repeated?.key} 已存在`);
   const values = Object.entries(defaultsOf(fields)).map(([key, fallback]) => [key, project.config[key] ?? fallback]);
@@ -71,10 +61,10 @@ export function publish(records: ProjectRecords): Project {
 
 const DEMO_PROJECTS: ProjectStart[] = [
   {
-    id: demoProject.id,
-    slug: demoProject.slug,
-    name: demoProject.name[0],
-    description: demoProject.description[0],
+    id: 'project_demo',
+    slug: 'sea-channel',
+    name: '东南亚渠道业务',
+    description: '用于演示体验、顾问、门店、推荐关系和合格部门的配置化业务项目。',
     modelType: 'experience_partner',
   },
   {

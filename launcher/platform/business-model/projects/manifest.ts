@@ -1,4 +1,3 @@
-import { catalog } from '#business-model/domain/builder-catalog.ts';
 import type {
   ManifestModule,
   ManifestPage,
@@ -6,6 +5,7 @@ import type {
   Project,
   ProjectManifest,
 } from '#business-model/domain/project.ts';
+import { standardModels } from './standard-models.ts';
 
 function page(id: string, title: string, description: string, kind = 'table'): ManifestPage {
   return { id, kind, title, description };
@@ -144,7 +144,7 @@ export function manifestOf({ modelType, config, customizations, draftRevision }:
     version: `1.0.${draftRevision}`,
     brand: { accent: layout.accent },
     modules: [...modulesOf(layout), ...customModules].filter(({ id }) => !disabledModuleIds.includes(id)),
-    model: { type: modelType, name: catalog[modelType].name[0], config: { ...config } },
+    model: { type: modelType, name: standardModels[modelType].name, config: { ...config } },
     checks: [
       { code: 'PARAMETERS', level: 'pass', message: `${Object.keys(config).length} 个模型参数通过校验` },
       { code: 'CUSTOMIZATIONS', level: 'pass', message: overlay },

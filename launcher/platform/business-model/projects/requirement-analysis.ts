@@ -1,4 +1,5 @@
-import { type AiDesign, type Project, projectFields, type TemplateField } from '#business-model/domain/project.ts';
+import type { AiDesign, Project, TemplateField } from '#business-model/domain/project.ts';
+import { fieldsOf } from './parameters.ts';
 
 /** Everyday wordings of parameters, beside their labels. The first group is the value. */
 const WORDINGS: Record<string, RegExp> = {
@@ -19,7 +20,7 @@ function matchOf({ key, label, type }: TemplateField, requirement: string): AiDe
 
 /** Stands in for the AI service: it finds parameters by their names. */
 export function analyzeRequirement(project: Project, requirement: string): AiDesign {
-  const matches = projectFields(project).flatMap((field) => matchOf(field, requirement));
+  const matches = fieldsOf(project).flatMap((field) => matchOf(field, requirement));
   return {
     analyzer: 'local_structured_v1',
     projectRevision: project.draftRevision,

@@ -1,4 +1,3 @@
-import { modelTypes } from '#business-model/domain/project.ts';
 import { maySee } from '../access/members.ts';
 import {
   anyText,
@@ -52,7 +51,7 @@ const customizations = {
   disabledModuleIds: listOf(text),
 };
 
-const newProject = { name: text, description: anyText, modelType: oneOf(...modelTypes) };
+const newProject = { name: text, description: anyText, modelType: oneOf(...templates.map(({ type }) => type)) };
 
 export function visibleProjects({ store, member }: Call) {
   return store.projects.map(({ project }) => project).filter(({ id }) => maySee(member, id));
