@@ -1,8 +1,11 @@
 import { onTestFinished, vi } from 'vitest';
+import { MEMORY_DATABASE } from '../../db/open.ts';
 import { insertRow } from '../../db/query.ts';
 import type { AdminRole, AdminUserRow } from '../../db/schema/control.ts';
 import { createTestExchange, refusalOf } from '../../testing/exchange-fixture.ts';
+import { BackupManager } from '../backups/backup-manager.ts';
 import type { AdminCaller } from '../caller.ts';
+import { OperationsMonitor, type OperationsMonitorOptions } from '../monitor/operations-monitor.ts';
 import { MINUTE_MS } from '../rules.ts';
 import { AdminWorkItems } from '../work-items/admin-work-items.ts';
 
@@ -40,3 +43,22 @@ export function createTestOffice(path?: string) {
 }
 
 export type TestOffice = ReturnType<typeof createTestOffice>;
+
+/** A monitor over the office, and the maintenance pass that turns its alerts into work items. */
+export function watchOffice({ db, service, workItems }: TestOffice, options: Partial<OperationsMonitorOptions> = {}) {
+  const { dbPath = MEMORY_DATABASE } = options;
+  const backupManager = new BackupManager(db, dbPath);
+  const monitor = new OperationsMonitor({ db, service, dbPath, backupManager, adminWorkItems: workItems, ...options });
+  const maintain = () => {
+    monitor.maintenance();
+    return workItems.syncFromSources({ service, monitor });
+  };
+  return { monitor, backupManager, maintain };
+}
+
+/** The one element of a list. */
+export function only<Item>(items: readonly Item[]): Item {
+  const [item] = items;
+  if (item === undefined || items.length > 1) throw new Error(`Expected one element, found ${items.length}`);
+  return item;
+}

@@ -1,0 +1,77 @@
+import { describe, expect, it } from 'vitest';
+import { SELLER, STOCK } from '../../testing/exchange-fixture.ts';
+import { minutesAfter } from '../rules.ts';
+import { createTestOffice, OPERATOR, only, passMinutes, ROOT, START, watchOffice } from '../testing/office-fixture.ts';
+
+function openOffice() {
+  const office = createTestOffice();
+  const { workItems } = office;
+  const taskOf = (query: string) => workItems.detail(only(workItems.list({ query }, ROOT)).work_no, ROOT);
+  return { ...office, ...watchOffice(office), taskOf };
+}
+
+describe('the task of an approval', () => {
+  it('follows it from filing to execution, with a snapshot of each state', () => {
+    const { service, maintain, taskOf } = openOffice();
+    const requestNo = service.requestAdminApproval({ action: 'DEMO_RESET', requestedBy: 'olga' }).request_no;
+    expect(maintain()).toMatchObject({ created: 1, active: 1 });
+    expect(maintain()).toMatchObject({ created: 0, updated: 1 });
+    expect(taskOf(requestNo)).toMatchObject({
+      title: '复核：恢复演示数据',
+      description: '申请人：olga；目标：demo-data；载荷完整性：通过。',
+      owner_role: 'REVIEWER',
+      due_at: minutesAfter(START, 24 * 60),
+      evidence_count: 1,
+    });
+
+    service.decideAdminApproval({ requestNo, reviewedBy: 'rita', approved: true });
+    maintain();
+    expect(taskOf(requestNo)).toMatchObject({ title: '执行已批准：恢复演示数据', evidence_count: 2 });
+
+    service.beginAdminApprovalExecution({ requestNo, executedBy: 'rita' });
+    expect(maintain()).toMatchObject({ completed: 1, active: 0 });
+    expect(taskOf(requestNo).events.map((event) => event.action)).toEqual(['CREATE', 'AUTO_UPDATE', 'AUTO_COMPLETE']);
+  });
+
+  it('stays open however many requests follow, and even when its payload is unreadable', () => {
+    const { db, service, maintain, taskOf } = openOffice();
+    const requestNo = service.requestAdminApproval({ action: 'DEMO_RESET' }).request_no;
+    maintain();
+    passMinutes(1);
+    for (let filed = 0; filed < 500; filed++) service.requestAdminApproval({ action: 'POSITION_SET' });
+    db.exec("UPDATE admin_approval_requests SET status = 'REJECTED' WHERE action = 'POSITION_SET'");
+    db.exec("UPDATE admin_approval_requests SET payload_json = '{'");
+    maintain();
+    expect(taskOf(requestNo)).toMatchObject({ status: 'OPEN', description: expect.stringContaining('完整性：异常') });
+  });
+});
+
+it('reopens the task of a pickup that still waits, and follows its shipment into an exception', () => {
+  const { service, workItems, maintain, taskOf } = openOffice();
+  const { pickup_no: pickupNo } = service.createPickupApplication({
+    fundAccount: SELLER,
+    stockCode: STOCK,
+    amount: 4,
+    pickingType: 'DISPATCH',
+    pickingDate: '20260305',
+    pickingAddress: '孤山路 1 号',
+    pickingName: '张三',
+    phoneCode: '13800000000',
+  });
+  maintain();
+  const task = taskOf('审核提货申请');
+  expect(only(task.evidence).payload_json).toBe(
+    `{"pickupNo":"${pickupNo}","fundAccount":"SELLER","stockCode":"JADE","amount":4,` +
+      `"pickupType":"DISPATCH","status":"PENDING","createdAt":"${START}"}`,
+  );
+  workItems.update(task.work_no, { claim: true }, OPERATOR);
+  workItems.update(task.work_no, { status: 'COMPLETED', resolution: '看过了' }, OPERATOR);
+  expect(maintain().reopened).toBe(1);
+  expect(taskOf('审核提货申请')).toMatchObject({ status: 'OPEN', assignee: '', resolution: '', due_at: task.due_at });
+
+  service.transitionPickupApplication({ pickupNo, status: 'APPROVED', actor: 'olga' });
+  const courierNo = service.createLogisticsShipment({ pickupNo }).courier_no;
+  service.addLogisticsEvent({ courierNo, eventStatus: '包装破损', shippingStatus: 'EXCEPTION' });
+  expect(maintain()).toMatchObject({ created: 1, completed: 1 });
+  expect(taskOf(courierNo)).toMatchObject({ priority: 'P0', due_at: minutesAfter(START, 4 * 60) });
+});
