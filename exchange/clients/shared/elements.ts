@@ -1,0 +1,105 @@
+import { html, type MarkupValue } from '#runtime/markup.ts';
+
+export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+/** An element, or its id. */
+export type Place = string | Element;
+
+// A search by id walks the whole document, and the consoles' documents are large.
+const elementsById = new Map<string, HTMLElement>();
+const drawnMarkup = new WeakMap<Element, string>();
+
+export function findById<Found extends HTMLElement = HTMLElement>(id: string): Found | undefined {
+  const known = elementsById.get(id);
+  const element = known?.isConnected ? known : document.getElementById(id);
+  if (element) elementsById.set(id, element);
+  return (element ?? undefined) as Found | undefined;
+}
+
+/** An element that the page is known to hold. */
+export function byId<Found extends HTMLElement = HTMLElement>(id: string): Found {
+  const element = findById<Found>(id);
+  if (!element) throw new Error(`The page has no element #${id}`);
+  return element;
+}
+
+export function queryAll<Found extends Element = HTMLElement>(selector: string, root: ParentNode = document): Found[] {
+  return [...root.querySelectorAll<Found>(selector)];
+}
+
+export function elementAt(place: Place): Element {
+  return typeof place === 'string' ? byId(place) : place;
+}
+
+/** Replaces an element's content, unless it is what was drawn there last. Not for content that the user types into. */
+export function draw(place: Place, content: MarkupValue): void {
+  const element = elementAt(place);
+  const markup = String(html`${content}`);
+  if (drawnMarkup.get(element) === markup) return;
+  drawnMarkup.set(element, markup);
+  element.innerHTML = markup;
+}
+
+export function setText(place: Place, text: string): void {
+  const element = elementAt(place);
+  drawnMarkup.delete(element);
+  if (element.textContent !== text) element.textContent = text;
+}
+
+/** Sets the text of several elements, by id. */
+export function setTexts(texts: Record<string, string>): void {
+  for (const [id, text] of Object.entries(texts)) setText(id, text);
+}
+
+export function setShown(place: Place, shown: boolean): void {
+  const element = elementAt(place);
+  if (element.hasAttribute('hidden') === shown) element.toggleAttribute('hidden', !shown);
+}
+
+export const controlValue = (id: string): string => byId<Control>(id).value;
+
+export function setControlValue(id: string, value: string): void {
+  byId<Control>(id).value = value;
+}
+
+export function clearControls(ids: readonly string[]): void {
+  for (const id of ids) setControlValue(id, '');
+}
+
+/** The trimmed values of controls under the given names: `{ query: 'search-box' }` gives `{ query: 'typed text' }`. */
+export function controlValues<Name extends string>(ids: Record<Name, string>): Record<Name, string> {
+  const entries = Object.entries<string>(ids).map(([name, id]) => [name, controlValue(id).trim()]);
+  return Object.fromEntries(entries);
+}
+
+/** Moves the focus on the next turn, once the host has been sent the element. */
+export function focusSoon(id: string): void {
+  setTimeout(() => findById(id)?.focus(), 0);
+}
+
+export function openDialog(id: string): void {
+  const dialog = byId<HTMLDialogElement>(id);
+  if (!dialog.open) dialog.showModal();
+}
+
+export function closeDialog(id: string): void {
+  const dialog = byId<HTMLDialogElement>(id);
+  if (dialog.open) dialog.close();
+}
+
+/** Disables a button and relabels it while some work runs. */
+export async function whileBusy<Result>(place: Place, busyLabel: string, work: () => Promise<Result>): Promise<Result> {
+  const button = elementAt(place);
+  // An earlier run holds the idle label and will put it back.
+  if (button.hasAttribute('disabled')) return work();
+
+  const idleLabel = button.textContent ?? '';
+  button.toggleAttribute('disabled', true);
+  setText(button, busyLabel);
+  try {
+    return await work();
+  } finally {
+    button.toggleAttribute('disabled', false);
+    setText(button, idleLabel);
+  }
+}

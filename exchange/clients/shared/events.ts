@@ -1,0 +1,50 @@
+import { elementAt, type Place } from './elements.ts';
+
+/** By marker attribute, in the order in which they are tried. An action is given the marker's value. */
+export type ClickActions = Record<`data-${string}`, (value: string, control: HTMLElement) => unknown>;
+
+export function on(place: Place, type: string, listener: (event: Event) => unknown): void {
+  elementAt(place).addEventListener(type, listener);
+}
+
+/** A host may deliver a tap that crossed the disabling of its button; such a tap is dropped. */
+export function onClick(place: Place, action: () => unknown): void {
+  const control = elementAt(place);
+  control.addEventListener('click', () => {
+    if (!control.hasAttribute('disabled')) action();
+  });
+}
+
+/** Submissions are dropped while the form's submit button is disabled. */
+export function onSubmit(place: Place, action: (form: HTMLFormElement) => unknown): void {
+  const form = elementAt(place) as HTMLFormElement;
+  form.addEventListener('submit', (event) => {
+    event.preventDefault();
+    if (!form.querySelector('[type="submit"][disabled]')) action(form);
+  });
+}
+
+export function onEnter(place: Place, action: () => unknown): void {
+  on(place, 'keydown', (event) => (event as KeyboardEvent).key === 'Enter' && action());
+}
+
+/** One listener for the controls that are drawn into a container later. The first marker found decides. */
+export function delegateClicks(container: Place, actions: ClickActions): void {
+  on(container, 'click', (event) => {
+    for (const [marker, action] of Object.entries(actions)) {
+      const control = (event.target as Element).closest<HTMLElement>(`[${marker}]`);
+      if (!control) continue;
+      if (!control.hasAttribute('disabled')) action(control.getAttribute(marker) ?? '', control);
+      return;
+    }
+  });
+}
+
+/** Runs one action for every way out of a dialog: its close controls, which Back also presses, and Escape. */
+export function onDismiss(dialog: Place, closeControls: readonly string[], dismiss: () => void): void {
+  for (const id of closeControls) onClick(id, dismiss);
+  on(dialog, 'cancel', (event) => {
+    event.preventDefault();
+    dismiss();
+  });
+}

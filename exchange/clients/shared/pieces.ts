@@ -1,0 +1,84 @@
+/** The small pieces of markup that the consoles' views are made of. */
+
+import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { draw, elementAt, type Place, setText } from './elements.ts';
+
+export type Tone = 'success' | 'active' | 'pending' | 'rejected' | 'denied' | 'done' | 'buy' | 'sell' | '';
+
+export type Status = readonly [label: string, tone: Tone];
+
+export interface Metric {
+  label: string;
+  value: string;
+  note: string;
+  /** One character. */
+  icon?: string;
+  attention?: boolean;
+}
+
+/** Attributes from a record. True writes the bare name; false, null and undefined write nothing. */
+export function attributes(values: Record<string, string | number | boolean | null | undefined>): MarkupValue {
+  return Object.entries(values).map(([name, value]) => {
+    if (value === true) return html` ${name}`;
+    return value !== false && value !== null && value !== undefined && html` ${name}="${value}"`;
+  });
+}
+
+export function pill(label: MarkupValue, tone: Tone = ''): Markup {
+  return html`<span class="status-pill ${tone}">${label}</span>`;
+}
+
+/** The pill of a status code. A code that the table lacks is shown as it is. */
+export function statusPill(statuses: Partial<Record<string, Status>>, code: string, otherTone: Tone = 'done'): Markup {
+  const [label, tone] = statuses[code] ?? [code, otherTone];
+  return pill(label, tone);
+}
+
+/** Rewrites a pill that the page holds. */
+export function setPill(place: Place, label: string, tone: Tone): void {
+  setText(place, label);
+  elementAt(place).className = `status-pill ${tone}`;
+}
+
+/** A bold line over a smaller one, which may have a tooltip. */
+export function twoLines(main: MarkupValue, second: MarkupValue, tooltip?: string | null): Markup {
+  return html`<strong>${main}</strong><small${attributes({ title: tooltip })}>${second}</small>`;
+}
+
+/** Free text that may be cut short or missing. */
+export function longText(text: string | null | undefined): Markup {
+  return html`<span class="long-text" title="${text}">${text || '—'}</span>`;
+}
+
+/** A row's control. Its data attributes say what it does and to which record. */
+export function rowButton(label: string, data: Record<`data-${string}`, string | number>, look?: 'danger'): Markup {
+  return html`<button type="button" class="row-button ${look}"${attributes(data)}>${label}</button>`;
+}
+
+export function metricContent({ label, value, note, icon }: Metric): Markup {
+  const mark = icon && html`<i class="metric-icon">${icon}</i>`;
+  return html`<span class="metric-label">${label}</span><strong>${value}</strong><small>${note}</small>${mark}`;
+}
+
+export function metricCard(metric: Metric): Markup {
+  return html`<article class="metric-card ${metric.attention && 'attention'}">${metricContent(metric)}</article>`;
+}
+
+export function drawMetrics(grid: Place, metrics: readonly Metric[]): void {
+  draw(grid, metrics.map(metricCard));
+}
+
+/** Captions beside their values, for a container of the class `facts`. */
+export function facts(pairs: readonly (readonly [caption: string, value: string | number])[]): MarkupValue {
+  return pairs.map(
+    ([caption, value]) => html`<div><span>${caption}</span><strong title="${value}">${value}</strong></div>`,
+  );
+}
+
+export function bar(percent: number, tone: Tone = ''): Markup {
+  return html`<div class="bar ${tone}"><i style="width:${Number(percent.toFixed(2))}%"></i></div>`;
+}
+
+export function emptyBlock(text: string): Markup {
+  return html`<div class="muted">${text}</div>`;
+}

@@ -1,0 +1,44 @@
+import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { byId, draw } from './elements.ts';
+
+/** Column heading to cell content, from left to right. */
+export type Columns<Row> = Record<string, (row: Row) => MarkupValue>;
+
+export interface Table<Row> {
+  columns: Columns<Row>;
+  rows: readonly Row[];
+  /** Shown across all columns when there is no row. */
+  empty: string;
+  /** Attributes of a row's `<tr>`. */
+  rowAttributes?(row: Row): MarkupValue;
+}
+
+export function emptyRow(columnCount: number, text: string): Markup {
+  return html`<tr class="empty-row"><td colspan="${columnCount}">${text}</td></tr>`;
+}
+
+function headRow<Row>({ columns }: Table<Row>): Markup {
+  return html`<tr>${Object.keys(columns).map((heading) => html`<th>${heading}</th>`)}</tr>`;
+}
+
+/** Each cell names its column, so that a narrow screen can stack a row and still label its values. */
+function bodyRows<Row>({ columns, rows, empty, rowAttributes }: Table<Row>): MarkupValue {
+  const entries = Object.entries(columns);
+  if (rows.length === 0) return emptyRow(entries.length, empty);
+  return rows.map((row) => {
+    const cells = entries.map(([heading, cell]) => html`<td data-label="${heading}">${cell(row)}</td>`);
+    return html`<tr ${rowAttributes?.(row)}>${cells}</tr>`;
+  });
+}
+
+/** Fills a table of the page, which is written `<table><thead></thead><tbody id="…"></tbody></table>`. */
+export function drawTable<Row>(bodyId: string, table: Table<Row>): void {
+  const body = byId(bodyId);
+  if (body.previousElementSibling) draw(body.previousElementSibling, headRow(table));
+  draw(body, bodyRows(table));
+}
+
+/** A whole table, for use inside other markup. */
+export function tableMarkup<Row>(table: Table<Row>): Markup {
+  return html`<table class="data-table"><thead>${headRow(table)}</thead><tbody>${bodyRows(table)}</tbody></table>`;
+}

@@ -1,0 +1,19 @@
+import { byId, setText } from './elements.ts';
+
+export type Toast = (message: string, isError?: boolean) => void;
+
+/** The status line `#toast`. The last message wins, and its time starts afresh. */
+export function createToast(shownForMs: number): Toast {
+  let hideTimer: ReturnType<typeof setTimeout> | undefined;
+  return (message, isError = false) => {
+    const line = byId('toast');
+    setText(line, message);
+    line.className = isError ? 'toast show error' : 'toast show';
+    clearTimeout(hideTimer);
+    hideTimer = setTimeout(() => {
+      line.className = 'toast';
+    }, shownForMs);
+  };
+}
+
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
