@@ -12,6 +12,7 @@ export type Destination =
 
 const CARD_EXPORT = /^\/(quelm\/api|api\/apps\/quelm)\/v1\/consumer-data\/export$/;
 const CARD_PAGE = /^(\/apps)?\/quelm(?=\/|$)/;
+const MAP = /^\/(map|apps\/world-map)\//;
 const SIGN_IN = /^\/(apps\/account-center\/|(apps\/)?quelm\/auth\/sign-in$)/;
 
 export function destinationOf(address: string, kind: AppKind, platformOrigin: string): Destination {
@@ -21,7 +22,7 @@ export function destinationOf(address: string, kind: AppKind, platformOrigin: st
   const { origin, href, pathname, search, searchParams, hash } = new URL(address, platformOrigin);
   if (origin !== platformOrigin) return { to: 'outside', address: href };
   if (SIGN_IN.test(pathname)) return { to: 'sign-in', returnTo: searchParams.get('return_to') ?? '' };
-  if (pathname.startsWith('/map/')) return { to: 'launcher' };
+  if (MAP.test(pathname)) return { to: 'launcher' };
   if (kind === 'workbench' && pathname === '/apps/business-model/') return { to: 'workbench', address: href };
   if (kind === 'card' && CARD_EXPORT.test(pathname)) return { to: 'export' };
   if (kind === 'card' && CARD_PAGE.test(pathname)) {

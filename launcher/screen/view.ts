@@ -22,6 +22,8 @@ export interface ViewElement {
   checked?: boolean;
   options?: OptionRecord[];
   svg?: string;
+  /** An HTML fragment that stands in the place of children. */
+  html?: string;
   media?: StyledElementRecord['media'];
   children: ViewNode[];
 }
@@ -46,6 +48,7 @@ const ATTRIBUTE_NAMES: Record<string, string> = {
   defaultValue: 'value',
   defaultChecked: 'checked',
 };
+const RAW_HTML = 'dangerouslySetInnerHTML';
 const CAMEL_CASE_ATTRIBUTES = new Set(['viewBox', 'preserveAspectRatio']);
 const CONTROL_PROPS = new Set(['value', 'checked']);
 const CONTROLS = new Set(['input', 'textarea', 'select']);
@@ -73,7 +76,7 @@ function attributeName(prop: string): string {
 function attributesOf({ type, props }: PropsNodeRecord): Attributes {
   const attrs: Attributes = {};
   for (const [prop, value] of Object.entries(props)) {
-    if (value === null || (CONTROLS.has(type) && CONTROL_PROPS.has(prop))) continue;
+    if (value === null || prop === RAW_HTML || (CONTROLS.has(type) && CONTROL_PROPS.has(prop))) continue;
     if (prop === 'style') attrs.style = styleText(Object(value));
     else if (typeof value !== 'boolean' || /^(aria|data)-/.test(prop)) attrs[attributeName(prop)] = String(value);
     else if (value) attrs[attributeName(prop)] = '';
@@ -94,6 +97,7 @@ function fromComponent(record: PropsNodeRecord): ViewNode {
   const { id, type, props, events } = record;
   const children = record.children.filter((child) => !child.hidden).map(fromComponent);
   const element = { id, tag: type === 'root' ? 'div' : type, attrs: attributesOf(record), events, children };
+  if (props[RAW_HTML]) return { ...element, html: String(Object(props[RAW_HTML]).__html ?? '') };
   if (!CONTROLS.has(type)) return element;
   return {
     ...element,

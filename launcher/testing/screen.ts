@@ -44,6 +44,7 @@ export class Screen {
       const element = document.createElement(node.tag);
       for (const [name, value] of Object.entries(node.attrs)) element.setAttribute(name, value);
       element.append(...node.children.flatMap(build));
+      if (node.html !== undefined) element.innerHTML = node.html;
       this.records.set(element, node);
       return [element];
     };

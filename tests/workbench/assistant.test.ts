@@ -28,7 +28,7 @@ test('the assistant is dragged, asked, and answers with a table and its sources'
     tenantId: 'tenant_demo',
     messages: [{ role: 'user', content: '这五种模板有什么区别？' }],
   });
-  expect(JSON.stringify(app.tree)).toContain('<td style=\\"text-align:left\\"><strong>二叉网络</strong></td>');
+  expect(app.texts('.chat-markdown-table td strong')).toContain('二叉网络');
   expect(app.text('summary')).toBe('参考资料 (5)');
 
   await app.pressKey(QUESTION_BOX, 'Escape');

@@ -88,6 +88,8 @@ export class Gestures {
   private tap(event: MouseEvent, element: Element): void {
     const target = element.closest(TAP_TARGETS);
     if (!target && (element.closest('label')?.control ?? element).matches(`${FIELDS}, video[controls]`)) return;
+    // A component tree has no default actions for a summary: unfolding it is the host's.
+    if (this.kind === 'workbench' && target?.matches('summary')) return;
     event.preventDefault();
     const modal = this.painter.elementOf(this.painter.view?.modal ?? 0);
     if (modal?.matches('dialog') && !modal.contains(element)) return;

@@ -1,6 +1,6 @@
 import type { Attributes, Style } from '#runtime/trees.ts';
 import type { View, ViewElement, ViewNode } from '../../screen/view.ts';
-import { createInertElement, isInertAttribute, parseInertPicture, SVG_NAMESPACE } from './inert.ts';
+import { createInertElement, isInertAttribute, parseInertFragment, parseInertPicture, SVG_NAMESPACE } from './inert.ts';
 
 export interface PainterOptions {
   /** Where the page can load what the app names by a handle or a platform address. */
@@ -110,6 +110,7 @@ export class Painter {
     this.paintAttributes(element, record);
 
     if (record.options) this.paintOptions(element, record, previous);
+    else if (record.html !== undefined) this.paintFragment(element, record.html, previous);
     else if (record.svg === undefined) this.paintChildren(element, record.children);
     this.syncField(element);
     if (record.tag === 'video') this.options.onVideo?.(element as HTMLVideoElement, record);
@@ -149,6 +150,10 @@ export class Painter {
     for (const name of Object.keys(before)) if (!(name in after)) element.removeAttribute(name);
     for (const [name, value] of Object.entries(after)) if (before[name] !== value) element.setAttribute(name, value);
     this.applied.set(element, after);
+  }
+
+  private paintFragment(parent: Element, html: string, previous?: ViewElement): void {
+    if (html !== previous?.html) parent.replaceChildren(parseInertFragment(this.document, html));
   }
 
   private paintOptions(select: Element, { options = [] }: ViewElement, previous?: ViewElement): void {

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { buildFixture, launchPackage } from '#launcher/testing/launch.ts';
+
+async function openPanel() {
+  const panel = await buildFixture({ kind: 'workbench', scripts: [{ entry: 'tests/workbench/fixtures/panel.tsx' }] });
+  let reads = 0;
+  return launchPackage(panel, {
+    prepare: ({ network }) => void network.intercept('/read/', ({ url }) => new Response(`${url} #${++reads}`)),
+  });
+}
+
+test('an answer that a newer read has overtaken is dropped', async () => {
+  const app = await openPanel();
+  const release = app.network.hold('/read/slow');
+  await app.fill('id', 'slow');
+  await app.fill('id', 'b');
+  release();
+  await app.settle();
+  expect(app.text('output')).toBe('/read/b #2');
+});
+
+test('an action reloads before its notice, shows a failed reload, and says nothing once the panel has moved on', async () => {
+  const app = await openPanel();
+  await app.click('save');
+  expect(app.text('output, .form-notice')).toBe('/read/a #2\nsaved');
+
+  const restore = app.network.cut('/read/');
+  await app.click('save');
+  expect(app.text('output, .form-notice, .form-error')).toBe('/read/a #2\n网络连接失败');
+
+  restore();
+  const release = app.network.hold('/save');
+  await app.click('save');
+  expect(app.node('save').attrs).toHaveProperty('disabled');
+  await app.fill('id', 'b');
+  release();
+  await app.settle();
+  expect(app.text('output, .form-notice, .form-error')).toBe('/read/b #3');
+  expect(app.node('save').attrs).not.toHaveProperty('disabled');
+});
