@@ -25,7 +25,7 @@ export function MlmAssistant({ tenantId, project }: { tenantId: string; project?
   const { x, y, width, height } = placement.panel;
 
   const scopeOptions = [
-    ...(project ? [{ value: 'project', label: project.name } as const] : []),
+    ...(project ? [{ value: 'project', label: String(project.name) } as const] : []),
     { value: 'all', label: texts.allProjects } as const,
   ];
 

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react';
 import { builderText } from '../domain/builder-locale.ts';
-import type { CustomRule, ProjectCustomizations, TemplateField } from '../domain/project.ts';
+import type { CustomRule, ProjectCustomizations, RulePhase, TemplateField } from '../domain/project.ts';
 import { Button, Field, optionsOf, Select } from '../kit/controls.tsx';
 import { Card, Chip, RecordRow } from '../kit/layout.tsx';
 import { useForm } from '../kit/use-form.ts';
@@ -121,6 +121,7 @@ function RuleEditor({ rules, builder }: RulesProps) {
   const form = useForm(initialRuleDraft);
   const { phase, effectType } = form.values;
   const effectValueLabel = effectValueLabels[effectType];
+  const changeRulePhase = (chosen: RulePhase) => form.update(phaseDefaults(chosen));
 
   async function addCustomRule(): Promise<void> {
     const rule = customRuleOf(form.values, rules.length);
@@ -136,7 +137,7 @@ function RuleEditor({ rules, builder }: RulesProps) {
         label={builderText('执行阶段')}
         options={translatedOptions(phaseLabels)}
         value={phase}
-        onChange={(chosen) => form.update(phaseDefaults(chosen))}
+        onChange={changeRulePhase}
       />
       <Select
         label={builderText('条件指标')}

@@ -11,7 +11,7 @@ const AI_ANALYZER = 'openai_responses_v1';
 /** Turns a requirement in free text into a draft, which reaches the form only when the user applies it. */
 export function RequirementCard({ builder }: { builder: Builder }) {
   const [requirement, setRequirement] = useState('');
-  const { aiDesign, aiAnalyzing } = builder;
+  const { aiDesign, aiAnalyzing, applyAiDesign } = builder;
 
   return (
     <Card
@@ -30,7 +30,7 @@ export function RequirementCard({ builder }: { builder: Builder }) {
         <Sparkles size={16} />
         {builderText(aiAnalyzing ? '正在分析…' : '生成 AI 配置草案')}
       </Button>
-      {aiDesign && <DesignResult design={aiDesign} onApply={() => builder.changeConfig(aiDesign.suggestedConfig)} />}
+      {aiDesign && <DesignResult design={aiDesign} onApply={applyAiDesign} />}
     </Card>
   );
 }

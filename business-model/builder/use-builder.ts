@@ -31,6 +31,8 @@ export function useBuilder({ project, onUpdate, onPreview }: BuilderInputs) {
 
   useReset([id, project.draftRevision], () => setConfig(project.config));
 
+  const changeConfig = (values: ModelConfig) => setConfig((current) => ({ ...current, ...values }));
+
   async function run(flag: keyof typeof busy, fallback: string, task: () => Promise<void>): Promise<void> {
     setBusy((flags) => ({ ...flags, [flag]: true }));
     setError('');
@@ -74,8 +76,9 @@ export function useBuilder({ project, onUpdate, onPreview }: BuilderInputs) {
   return {
     ...busy,
     config,
-    changeConfig: (values: ModelConfig) => setConfig((current) => ({ ...current, ...values })),
+    changeConfig,
     aiDesign,
+    applyAiDesign: () => changeConfig(aiDesign?.suggestedConfig ?? {}),
     error,
     setError,
     save,

@@ -27,7 +27,7 @@ const roles = {
   FINANCE_RECONCILIATION: 'Finance reconciliation reviewer',
 };
 
-export const demoUsers: Record<string, TextPair> = {
+const demoUsers: Record<string, TextPair> = {
   user_demo_admin: ['租户管理员', roles.TENANT_ADMIN],
   user_demo_governance: ['制度运营', roles.GOVERNANCE_OPERATOR],
   user_demo_coverage: ['算子验收员', roles.COVERAGE_REVIEWER],
@@ -49,7 +49,7 @@ export const demoUsers: Record<string, TextPair> = {
   user_demo_finance_reconciliation: ['财务对账员', roles.FINANCE_RECONCILIATION],
 };
 
-export const templateNames: Record<ModelType, TextPair> = {
+const templateNames: Record<ModelType, TextPair> = {
   experience_partner: ['体验零售', 'Experience retail'],
   health_community: ['健康社群', 'Health community'],
   binary_network: ['二叉网络', 'Binary network'],

@@ -5,5 +5,5 @@ export function useReset(inputs: readonly (string | number | boolean | undefined
   const latest = useRef(reset);
   latest.current = reset;
   const subject = JSON.stringify(inputs);
-  useEffect(() => latest.current(), [subject]);
+  useEffect(() => void latest.current(), [subject]);
 }

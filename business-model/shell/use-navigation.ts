@@ -4,6 +4,11 @@ import type { Project } from '../domain/project.ts';
 export type View = 'projects' | 'builder' | 'runtime';
 export type Navigation = ReturnType<typeof useNavigation>;
 
+/** A reply without a project fails the action that asked for it, which then shows its own fallback text. */
+function assertProject(answer: Project | undefined): void {
+  if (typeof answer?.id !== 'string') throw new Error();
+}
+
 /** Which view is shown, and for which project. Screens hand up every project that the server gives them. */
 export function useNavigation(setProjects: Dispatch<SetStateAction<Project[]>>) {
   const [view, setView] = useState<View>('projects');
@@ -16,6 +21,7 @@ export function useNavigation(setProjects: Dispatch<SetStateAction<Project[]>>) 
   }
 
   function replace(updated: Project): void {
+    assertProject(updated);
     setProject(updated);
     setProjects((projects) => projects.map((other) => (other.id === updated.id ? updated : other)));
   }
@@ -26,6 +32,7 @@ export function useNavigation(setProjects: Dispatch<SetStateAction<Project[]>>) 
   }
 
   function created(copy: Project): void {
+    assertProject(copy);
     setProjects((projects) => [copy, ...projects]);
     setCreating(false);
     show('builder', copy);

@@ -126,6 +126,9 @@ test('no answer of the server blanks the screen', async () => {
 
   await app.click('未知类型');
   expect(app.text('h1')).toBe('配置matrix参数');
+  app.network.intercept('/config', () => Response.json({}));
+  await app.click('保存并生成预览');
+  expect(app.text('.form-error')).toBe('生成失败');
   await app.click('‹ 项目列表');
   await app.click('没有页面');
   expect(app.text('.empty-state')).toContain('没有任何页面');
