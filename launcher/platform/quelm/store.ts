@@ -1,5 +1,12 @@
 import type { OrganizationRole, ProviderApplication } from '#quelm/lib/applications.ts';
+import type { CatalogDecisionRecord } from '#quelm/lib/catalog-review.ts';
+import type { ConsumerTask } from '#quelm/lib/consumer-intent.ts';
+import type { ConsumerProfile } from '#quelm/lib/consumer-profile.ts';
+import type { ProductEvidence } from '#quelm/lib/evidence.ts';
 import type { OperatorIdentity } from '#quelm/lib/operators.ts';
+import type { OpportunityBrief } from '#quelm/lib/opportunities.ts';
+import type { ProviderProduct } from '#quelm/lib/products.ts';
+import type { SelectionReceipt } from '#quelm/lib/receipts.ts';
 import type { PlatformContext } from '../context.ts';
 
 export interface OperatorRow extends OperatorIdentity {
@@ -25,8 +32,39 @@ export interface MemberRow {
   createdAt: string;
 }
 
+export interface ProductRow extends ProviderProduct {
+  applicationId: string;
+  handoffUrl: string;
+}
+
+export interface EvidenceRow extends ProductEvidence {
+  applicationId: string;
+  reviewedAt?: string;
+}
+
+export interface BriefRow extends Omit<OpportunityBrief, 'targetProduct' | 'implementationProduct'> {
+  applicationId: string;
+  targetProductId: string | null;
+}
+
+export interface ReceiptRow extends SelectionReceipt {
+  productId: string;
+}
+
+export interface ConsumerRow {
+  userId: string;
+  profile: ConsumerProfile;
+  tasks: ConsumerTask[];
+  receipts: ReceiptRow[];
+}
+
 /** Everything that the stand-in card service remembers, oldest first in each list. */
 export class CardStore {
+  consumers: ConsumerRow[] = [];
+  products: ProductRow[] = [];
+  evidence: EvidenceRow[] = [];
+  catalogDecisions: CatalogDecisionRecord[] = [];
+  briefs: BriefRow[] = [];
   operators: OperatorRow[] = [];
   applications: ApplicationRow[] = [];
   members: MemberRow[] = [];

@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import type { ProductCard } from '../../lib/catalog.ts';
+import { requestAsRegistered } from '../../lib/consumer-profile.ts';
+import { contractOf, type InterpretedIntent } from '../../lib/intent.ts';
+import { handOff, type SelectionReceipt } from '../../lib/receipts.ts';
+import { failureText, post } from '../../lib/service.ts';
+
+/** A fresh receipt, with the card that was chosen in place of the service's snapshot. */
+export type ShownReceipt = Omit<SelectionReceipt, 'product'> & { product: ProductCard };
+
+export type ReceiptFlow = ReturnType<typeof useReceipt>;
+
+/** The way from a product's confirmation, through its receipt, to the provider. */
+export function useReceipt(intent: InterpretedIntent | undefined) {
+  const [confirming, setConfirming] = useState<ProductCard>();
+  const [receipt, setReceipt] = useState<ShownReceipt>();
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+
+  async function createSelectionReceipt(product: ProductCard): Promise<void> {
+    setBusy(true);
+    setError('');
+    try {
+      const request = post('selection-receipts', {
+        productId: product.id,
+        contract: intent ? contractOf(intent) : null,
+      });
+      const created = await requestAsRegistered<SelectionReceipt>(request, 'selection', '选择凭证暂时无法建立');
+      if (!created) return;
+      setReceipt({ ...created, product });
+      setConfirming(undefined);
+    } catch (failure) {
+      setError(failureText(failure));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  /** Stays busy after success, since the page is being left. */
+  async function handOffReceipt({ id }: ShownReceipt): Promise<void> {
+    setBusy(true);
+    setError('');
+    try {
+      await handOff(id);
+    } catch (failure) {
+      setError(failureText(failure));
+      setBusy(false);
+    }
+  }
+
+  return {
+    confirming,
+    receipt,
+    busy,
+    error,
+    openConfirmation: (card: ProductCard) => setConfirming(card),
+    closeConfirmation: () => setConfirming(undefined),
+    backToComparing: () => setReceipt(undefined),
+    closeReceipt() {
+      setReceipt(undefined);
+      setError('');
+    },
+    createSelectionReceipt,
+    handOffReceipt,
+  };
+}

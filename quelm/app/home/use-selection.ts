@@ -1,0 +1,99 @@
+import { useEffect, useState } from 'react';
+import { catalogQuery, type LiveCatalog, toProductCards } from '../../lib/catalog.ts';
+import type { InterpretedIntent } from '../../lib/intent.ts';
+import { ask, dataOf, failureText, get, post, requestData } from '../../lib/service.ts';
+
+export type CatalogStatus = 'loading' | 'ready' | 'empty' | 'error';
+
+interface Conditions {
+  scenario: string;
+  intent?: InterpretedIntent;
+}
+
+interface CatalogState {
+  status: CatalogStatus;
+  answer?: LiveCatalog;
+  rankingBoundary?: string;
+}
+
+async function loadLiveCatalog({ scenario, intent }: Conditions): Promise<CatalogState> {
+  try {
+    const reply = await ask<LiveCatalog>(get('card-catalog', catalogQuery(scenario, intent)));
+    const answer = dataOf(reply, '实时目录暂时没有响应');
+    const status = answer.products.length > 0 ? 'ready' : 'empty';
+    return { status, answer, rankingBoundary: reply.meta?.rankingBoundary };
+  } catch {
+    return { status: 'error' };
+  }
+}
+
+export type Selection = ReturnType<typeof useSelection>;
+
+/** What the consumer asked for, and the live catalogue's answer to it. */
+export function useSelection() {
+  const [conditions, setConditions] = useState<Conditions>({ scenario: 'travel' });
+  const [catalog, setCatalog] = useState<CatalogState>({ status: 'loading' });
+  const [selectedIndex, setSelectedIndex] = useState(0);
+  const [text, setText] = useState('');
+  const [interpreting, setInterpreting] = useState(false);
+  const [intentError, setIntentError] = useState('');
+
+  useEffect(() => {
+    let superseded = false;
+    loadLiveCatalog(conditions).then((loaded) => {
+      if (!superseded) setCatalog(loaded);
+    });
+    return () => {
+      superseded = true;
+    };
+  }, [conditions]);
+
+  /** Always asks the catalogue afresh, even for the conditions already in force. */
+  function query(next: Conditions): void {
+    setConditions({ ...next });
+    setCatalog({ status: 'loading' });
+    setSelectedIndex(0);
+  }
+
+  const applyIntent = (intent: InterpretedIntent) => query({ scenario: intent.scenario, intent });
+
+  function chooseScenario(scenario: string): void {
+    setIntentError('');
+    query({ scenario });
+  }
+
+  async function interpretIntent(sentence = text): Promise<void> {
+    setText(sentence);
+    setInterpreting(true);
+    setIntentError('');
+    try {
+      applyIntent(await requestData(post('intent/interpret', { text: sentence.trim() }), '这句话暂时无法理解'));
+    } catch (failure) {
+      setIntentError(failureText(failure));
+    } finally {
+      setInterpreting(false);
+    }
+  }
+
+  const { scenario, intent } = conditions;
+  const { status, answer, rankingBoundary } = catalog;
+  const cards = answer?.scenario === scenario ? toProductCards(answer, scenario, intent, rankingBoundary ?? '') : [];
+
+  return {
+    scenario,
+    intent,
+    catalogStatus: status,
+    cards,
+    selectedCard: cards[selectedIndex],
+    text,
+    interpreting,
+    intentError,
+    setText,
+    setIntentError,
+    selectCard: setSelectedIndex,
+    applyIntent,
+    chooseScenario,
+    interpretIntent,
+    retry: () => query(conditions),
+  };
+}
