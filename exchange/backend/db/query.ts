@@ -73,6 +73,21 @@ export function insertRow<Row = AnyRow>(db: DatabaseSync, table: string, row: Co
   return execute(db, insertSql(table, row), ...valuesOf(row));
 }
 
+/** The oldest SQLite that a host may have takes no more arguments in one statement. */
+const MAX_ARGUMENTS = 999;
+
+/** Inserts the rows whose keys are still free, in few statements. All rows have the columns of the first. */
+export function insertMissing<Row = AnyRow>(db: DatabaseSync, table: string, rows: Columns<NoInfer<Row>>[]): void {
+  const columns = Object.keys(rows[0] ?? {});
+  const batchSize = Math.floor(MAX_ARGUMENTS / columns.length);
+  for (let start = 0; start < rows.length; start += batchSize) {
+    const batch = rows.slice(start, start + batchSize);
+    const tuples = batch.map(() => `(${placeholders(columns)})`).join(', ');
+    const values = batch.flatMap((row): SqlArgument[] => columns.map((column) => Reflect.get(row, column)));
+    execute(db, `INSERT INTO ${table} (${columns.join(', ')}) VALUES ${tuples} ON CONFLICT DO NOTHING`, ...values);
+  }
+}
+
 /** Inserts a row, or overwrites the one with the same key in every given column but the key and those to `keep`. */
 export function upsertRow<Row = AnyRow>(
   db: DatabaseSync,
