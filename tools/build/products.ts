@@ -1,5 +1,5 @@
 import { bundleScript, type ScriptSource } from './scripts.ts';
-import type { BuildSettings } from './settings.ts';
+import { ALL_KEYS, type BuildSettings } from './settings.ts';
 import { exportWebsite } from './website.ts';
 
 type Product = (settings: BuildSettings) => string | Promise<string>;
@@ -10,6 +10,7 @@ export function script(source: ScriptSource): Product {
 
 /** Everything that the build writes, by its path in the output folder. Other hosts rely on these names. */
 export const PRODUCTS: Record<string, Product> = {
+  'scripts/exchange-backend.js': script({ entry: 'exchange/backend/main.ts', keys: ALL_KEYS }),
   'scripts/business-model.js': script({ entry: 'business-model/main.tsx' }),
   'scripts/quelm.js': script({ entry: 'quelm/main.tsx' }),
   'website/index.html': exportWebsite,

@@ -1,4 +1,4 @@
-import { queryOne, upsertRow } from '../db/query.ts';
+import { queryAll, queryOne, upsertRow } from '../db/query.ts';
 import type { InstrumentRow } from '../db/schema/instruments.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
@@ -25,6 +25,9 @@ export function instrument({ db }: ExchangeContext, stockCode: unknown, { requir
   invariant(row.enabled || !requireEnabled, 'INSTRUMENT_SUSPENDED', `藏品 ${code} 已停牌`, 409);
   return row;
 }
+
+export const listInstruments = ({ db }: ExchangeContext): InstrumentRow[] =>
+  queryAll<InstrumentRow>(db, 'SELECT * FROM instruments ORDER BY stock_code');
 
 /** The instrument that a request names, suspended or not. */
 export const namedInstrument = (exchange: ExchangeContext, stockCode: unknown): InstrumentRow =>

@@ -6,7 +6,7 @@ import {
   updateDeliveryAddress,
 } from './addresses.ts';
 import { listUserMessages, markAllMessagesRead, markMessageRead, messageDetail, unreadMessageCount } from './inbox.ts';
-import { commission, createInstrument, instrument } from './instruments.ts';
+import { commission, createInstrument, instrument, listInstruments } from './instruments.ts';
 import { insertMessage, listAdminMessages, publishMessage } from './messages.ts';
 import { ensurePosition, setPosition } from './positions.ts';
 import { closeCustomerProfile, customerProfile, listCustomerProfiles, upsertCustomerProfile } from './profiles.ts';
@@ -27,6 +27,7 @@ export const accountOperations = {
   deleteDeliveryAddress,
   regions: regionCatalog,
   instrument,
+  listInstruments,
   createInstrument,
   commission,
   ensurePosition,

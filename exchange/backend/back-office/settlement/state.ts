@@ -1,12 +1,13 @@
 import { allAccounts } from '../../accounts/accounts.ts';
 import { listDeliveryAddresses } from '../../accounts/addresses.ts';
+import { listInstruments } from '../../accounts/instruments.ts';
 import { listCustomerProfiles } from '../../accounts/profiles.ts';
 import { regionCatalog } from '../../accounts/regions.ts';
 import { listAuctionActivities } from '../../auctions/activities.ts';
 import { listAuctionEligibility } from '../../auctions/eligibility.ts';
 import { listPreAuctionOrders } from '../../auctions/orders.ts';
 import { queryAll } from '../../db/query.ts';
-import type { InstrumentRow, PositionRow } from '../../db/schema/instruments.ts';
+import type { PositionRow } from '../../db/schema/instruments.ts';
 import type { EntrustRow, TradeRow } from '../../db/schema/trading.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
 import { listPickupApplications } from '../../pickup/pickups.ts';
@@ -24,7 +25,7 @@ export function state(exchange: ExchangeContext) {
     customerProfiles: listCustomerProfiles(exchange, { limit: 2000 }),
     customerAddresses: listDeliveryAddresses(exchange, { limit: 2000 }),
     regions: regionCatalog(),
-    instruments: queryAll<InstrumentRow>(db, 'SELECT * FROM instruments ORDER BY stock_code'),
+    instruments: listInstruments(exchange),
     auctionActivities: listAuctionActivities(exchange, { limit: 1000 }),
     auctionEligibility: listAuctionEligibility(exchange, { limit: 1000 }),
     preAuctionOrders: listPreAuctionOrders(exchange, { limit: 1000 }),

@@ -1,0 +1,128 @@
+import { describe, expect, it, vi } from 'vitest';
+import { ADMIN_ROLES } from '../db/schema/control.ts';
+import { adminRoutes } from './admin/admin-routes.ts';
+import { ROLE_PERMISSIONS } from './admin-auth.ts';
+import type { ContractRoute } from './api-contract.ts';
+import { compatRoutes } from './compat/compat-routes.ts';
+import { createTestApp, keyOf, LEADER_KEY, type TestApp } from './testing/test-app.ts';
+
+const filled = (route: string) => route.replace(/:\w+/g, 'X1');
+
+async function contractRoutes({ send }: TestApp, prefix: string): Promise<string[]> {
+  const routes: ContractRoute[] = (await send('GET /api/meta/contract')).json.routes;
+  return routes.filter(({ path }) => path.startsWith(prefix)).map(({ method, path }) => `${method} ${path}`);
+}
+
+describe('the whole route list', () => {
+  it('is published in the contract', async () => {
+    const test = await createTestApp();
+    const counts = ['/api/', '/api/admin/', '/api/team/', '/api/mobile/'].map(
+      async (prefix) => (await contractRoutes(test, prefix)).length,
+    );
+    expect(await Promise.all(counts)).toEqual([180, 127, 16, 36]);
+    expect(Object.keys(compatRoutes).filter((path) => path.endsWith('.htm'))).toHaveLength(79);
+    expect(await contractRoutes(test, '/api/team/session')).toEqual([
+      'DELETE /api/team/session',
+      'POST /api/team/session',
+    ]);
+  });
+
+  it('refuses the wrong caller on every guarded route', async () => {
+    const test = await createTestApp();
+    const refusal = async (route: string, body?: object, headers?: Record<string, string>) => {
+      const { status, json } = await test.send(filled(route), body, headers);
+      return `${status} ${json.error_code}`;
+    };
+    const permissions = new Map(Object.entries(adminRoutes).map(([route, { permission }]) => [route, permission]));
+
+    for (const route of await contractRoutes(test, '/api/admin/')) {
+      expect(await refusal(route), route).toBe('403 FORBIDDEN');
+      const needed = permissions.get(route);
+      const unfit = ADMIN_ROLES.filter(
+        (role) => !ROLE_PERMISSIONS[role].some((held) => held === '*' || held === needed),
+      );
+      for (const role of unfit) {
+        expect(await refusal(route, {}, { 'x-admin-key': keyOf(role) }), route).toBe('403 RBAC_FORBIDDEN');
+      }
+    }
+    for (const route of await contractRoutes(test, '/api/team/')) {
+      if (!route.endsWith('/session')) expect(await refusal(route), route).toBe('401 TEAM_SESSION_REQUIRED');
+    }
+    const numbered = Object.keys(compatRoutes).map((path) => `POST ${path}`);
+    for (const route of new Set([...numbered, ...(await contractRoutes(test, '/api/mobile/'))])) {
+      if (route.endsWith('/receipt-share-qr')) continue;
+      const foreign = await refusal(`${route}?account=DEMOSELL1`, { account: 'DEMOSELL1' });
+      expect(foreign, route).toBe('403 ACCOUNT_ACCESS_DENIED');
+    }
+  });
+
+  // Every field that a route reads holds the value, whatever it is called.
+  it.each([[undefined], ["x' OR 1=1 --"], [-1.5], [1e30], [true], [['a']], [{ a: 1 }], ['wuhu1']])(
+    'answers fields of %j with a refusal of its own and no open transaction',
+    async (value) => {
+      const test = await createTestApp();
+      const { token } = (await test.send('POST /api/team/session', { access_key: LEADER_KEY })).json;
+      const headers = { 'x-admin-key': keyOf('SUPER_ADMIN'), authorization: `Bearer ${token}` };
+      const namesCaller = /^(scope_id|(fund|otc|stock|search|trade)_account|account|tradeAccount|user_?(id|code))$/i;
+      const body = new Proxy(
+        {},
+        { get: (_, name) => (namesCaller.test(String(name)) || name === 'toJSON' ? undefined : value) },
+      );
+      const routes = [
+        ...(await contractRoutes(test, '/api/')),
+        ...Object.keys(compatRoutes).map((path) => `POST ${path}`),
+      ];
+
+      const crashes: string[] = [];
+      for (const route of new Set(routes)) {
+        if (/market-stream|DELETE \/api\/team/.test(route)) continue;
+        const { json } = await test.send(filled(route), body, headers);
+        const code = json?.error_code ?? json?.error_no;
+        const isUnplanned =
+          /^(-1|SQLITE|INTERNAL_ERROR|ADMIN_OPERATION_FAILED)/.test(code ?? '') ||
+          /SQLITE|function|undefined/.test(json?.message ?? '');
+        if (isUnplanned) crashes.push(`${route}: ${json.message ?? json.error_info}`);
+        expect(test.host.hasOpenTransaction(), route).toBe(false);
+      }
+      expect(crashes).toEqual([]);
+    },
+  );
+});
+
+it('serves health, readiness, metrics and the redirects without a key', async () => {
+  const { send } = await createTestApp({ monitorIntervalMs: 1000, outboxIntervalMs: undefined });
+  expect((await send('GET /health')).json).toMatchObject({
+    default_account: 'DEMO1001',
+    scheduler: {
+      monitor_interval_ms: 5000,
+      outbox_interval_ms: 5000,
+      auto_backup_enabled: false,
+      backup_interval_hours: 24,
+    },
+  });
+  expect(await send('GET /health/ready')).toMatchObject({ status: 200, json: { ok: true, critical_count: 0 } });
+  expect(await send('GET /')).toMatchObject({ status: 302, headers: { location: '/h5/' }, body: '' });
+  await send('GET /api/admin/work-items/W1');
+  expect((await send('GET /metrics')).body).toContain('route="/api/admin/work-items/:workNo"');
+});
+
+it('is not ready while the books do not balance', async () => {
+  const { app, send } = await createTestApp();
+  app.db.exec("UPDATE accounts SET cash_available = cash_available + 1 WHERE fund_account = 'DEMO1001'");
+  expect(await send('GET /health/ready')).toMatchObject({ status: 503, json: { ok: false } });
+});
+
+it('keeps up its maintenance after a failed pass, until it is closed', async () => {
+  const { app, host } = await createTestApp();
+  const lastEvaluation = () => app.operationsMonitor.summary().lastEvaluation;
+  const atStart = lastEvaluation();
+
+  const repair = host.fail('sqlQuery');
+  await vi.advanceTimersByTimeAsync(60_000);
+  repair();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(lastEvaluation()).not.toEqual(atStart);
+
+  await app.close();
+  expect(vi.getTimerCount()).toBe(0);
+});

@@ -1,0 +1,40 @@
+import { success } from './envelope.ts';
+import { inYuan } from './formats.ts';
+import { type CompatRoutes, STOCK_CODE } from './member-call.ts';
+
+const ALERT_PRICES = ['target_price', 'last_price', 'triggered_price'] as const;
+
+export const watchlistRoutes = {
+  '/api/mobile/watchlist': ({ service, fundAccount }) => {
+    const watchlist = service.watchlistForAccount({ fundAccount });
+    const items = watchlist.items.map((item) => inYuan(item, 'last_price', 'last_close_price', 'open_price'));
+    return success({ ...watchlist, items });
+  },
+
+  '/api/mobile/watchlist/toggle': ({ service, fundAccount, field }) => {
+    const favorite = field('favorite', 'selected') ?? true;
+    return success(service.setWatchlist({ fundAccount, stockCode: field(...STOCK_CODE), favorite }));
+  },
+
+  '/api/mobile/price-alerts': ({ service, fundAccount, field }) => {
+    const status = field('status') ?? 'ALL';
+    const alerts = service.listPriceAlerts({ fundAccount, status, limit: field('limit', 'page_size') ?? 100 });
+    return success({ fund_account: fundAccount, alerts: alerts.map((alert) => inYuan(alert, ...ALERT_PRICES)) });
+  },
+
+  '/api/mobile/price-alerts/set': ({ service, fundAccount, field, idempotencyKey }) => {
+    const alert = service.setPriceAlert({
+      fundAccount,
+      stockCode: field(...STOCK_CODE),
+      direction: field('direction') ?? 'ABOVE',
+      targetPrice: field('target_price', 'targetPrice'),
+      idempotencyKey,
+    });
+    return success({ alert: inYuan(alert, ...ALERT_PRICES) });
+  },
+
+  '/api/mobile/price-alerts/cancel': ({ service, fundAccount, field, idempotencyKey }) => {
+    const alert = service.cancelPriceAlert({ fundAccount, alertNo: field('alert_no', 'alertNo'), idempotencyKey });
+    return success({ alert: inYuan(alert, ...ALERT_PRICES) });
+  },
+} satisfies CompatRoutes;

@@ -1,0 +1,17 @@
+import { queryNumber } from '../../db/query.ts';
+import type { ExchangeService } from '../../exchange-service.ts';
+
+export const hasRows = ({ db }: ExchangeService, table: string): boolean =>
+  queryNumber(db, `SELECT EXISTS (SELECT 1 FROM ${table})`) === 1;
+
+export const SEED_ACTOR = 'system-seed';
+export const HOUR_MS = 60 * 60 * 1000;
+export const DAY_MS = 24 * HOUR_MS;
+
+export const fromNow = (milliseconds: number): string => new Date(Date.now() + milliseconds).toISOString();
+
+export const IMAGES = {
+  banner: '/h5/static/images/paimaizhuanchang.png',
+  goods: '/h5/static/images/goods_bg.png',
+  info: '/h5/static/images/info_bg.png',
+};
