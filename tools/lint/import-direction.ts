@@ -36,14 +36,16 @@ const BACKEND_LAYERS = [
 
 const LAYERS: Layer[] = [
   { holds: ['runtime/'], uses: [] },
+  // Pure rules that the exchange's backend and a client must apply alike.
+  { holds: ['exchange/shared/'], uses: [] },
   ...BACKEND_LAYERS.map((holds, level) => ({
     holds,
-    uses: ['runtime/', 'exchange/settings.ts', ...BACKEND_LAYERS.slice(0, level).flat()],
+    uses: ['runtime/', 'exchange/settings.ts', 'exchange/shared/', ...BACKEND_LAYERS.slice(0, level).flat()],
   })),
   { holds: ['exchange/clients/shared/'], uses: ['runtime/'], types: backend('') },
   ...CLIENTS.map((client) => ({
     holds: [client],
-    uses: ['runtime/', 'exchange/settings.ts', 'exchange/clients/shared/'],
+    uses: ['runtime/', 'exchange/settings.ts', 'exchange/shared/', 'exchange/clients/shared/'],
     types: backend(''),
   })),
   ...APPS.map((app) => ({ holds: [app], uses: ['runtime/'] })),
