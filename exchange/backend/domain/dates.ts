@@ -13,6 +13,8 @@ export interface TimeParts {
 }
 
 const DASHED_DATE = /^\d{4}-\d{2}-\d{2}$/;
+export const DAY_MS = 86_400_000;
+
 const CLOCK = /^([01]\d|2[0-3]):[0-5]\d$/;
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');

@@ -1,6 +1,6 @@
 import type { Filter } from '../db/filter.ts';
 import type { Input } from '../domain/context.ts';
-import { dashedDate, isCalendarDate } from '../domain/dates.ts';
+import { DAY_MS, dashedDate, isCalendarDate } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { trimmed } from '../domain/input.ts';
 
@@ -11,8 +11,6 @@ export interface DateRange {
   start: string;
   end: string;
 }
-
-const DAY_MS = 86_400_000;
 
 function readDate(value: unknown, label: string): string {
   const date = trimmed(value).replace(/[-/]/g, '');

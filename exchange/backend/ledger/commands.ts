@@ -1,14 +1,8 @@
-import { insertRow, queryOne } from '../db/query.ts';
-import type { IdempotencyRecordRow } from '../db/schema/idempotency.ts';
+import { commandIdempotency, storeCommandIdempotency } from '../db/idempotency.ts';
 import { inTransaction } from '../db/transaction.ts';
 import type { ExchangeContext } from '../domain/context.ts';
-import { nowIso } from '../domain/dates.ts';
-import { invariant } from '../domain/errors.ts';
 import { stableHash } from '../domain/hashing.ts';
-import { trimmed } from '../domain/input.ts';
 import { type RiskSubject, recordRiskEvent } from './risk-events.ts';
-
-const MAX_KEY_LENGTH = 200;
 
 export interface Command {
   /** Where the key counts, such as "ENTRUST:" and the account. */
@@ -31,30 +25,10 @@ export function executeIdempotent<Answer>(
   payload: object,
   operation: () => Answer,
 ): Answer {
-  const key = trimmed(requestKey);
-  if (!key) return operation();
-  invariant(key.length <= MAX_KEY_LENGTH, 'INVALID_IDEMPOTENCY_KEY', '幂等键长度不能超过 200 个字符');
-
-  const requestHash = stableHash(payload);
-  const earlier = queryOne<IdempotencyRecordRow>(
-    db,
-    'SELECT * FROM idempotency_records WHERE scope = ? AND request_key = ?',
-    scope,
-    key,
-  );
-  if (earlier) {
-    invariant(earlier.request_hash === requestHash, 'IDEMPOTENCY_CONFLICT', '同一幂等键不能用于不同请求', 409);
-    return JSON.parse(earlier.response_json);
-  }
-
+  const receipt = commandIdempotency<Answer>(db, scope, requestKey, () => stableHash(payload));
+  if (receipt.earlier) return receipt.earlier.answer;
   const answer = operation();
-  insertRow<IdempotencyRecordRow>(db, 'idempotency_records', {
-    scope,
-    request_key: key,
-    request_hash: requestHash,
-    response_json: JSON.stringify(answer),
-    created_at: nowIso(),
-  });
+  storeCommandIdempotency(db, receipt, answer);
   return answer;
 }
 

@@ -1,6 +1,6 @@
-// Team days and months are UTC, unlike the market's.
+import { DAY_MS } from '../domain/dates.ts';
 
-export const DAY_MS = 86_400_000;
+// Team days and months are UTC, unlike the market's.
 
 type Instant = Date | number | string;
 

@@ -4,7 +4,7 @@ import { randomText } from '../system/node-services/crypto.ts';
 /** The only form in which access keys and session tokens are stored and looked up. */
 export const hashAccessKey = sha256Hex;
 
-/** The digest of a record's JSON with its keys as built, unlike the exchange's canonical hashes. */
+/** Unlike the exchange's canonical hashes, this takes the keys as built: their order is part of what is stored. */
 export function hashJson(record: object): string {
   return sha256Hex(JSON.stringify(record));
 }

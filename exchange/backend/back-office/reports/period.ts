@@ -1,5 +1,5 @@
 import type { ExchangeContext, Input } from '../../domain/context.ts';
-import { normalizeBusinessDate } from '../../domain/dates.ts';
+import { DAY_MS, normalizeBusinessDate } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { marketClock } from '../../trading/market-clock.ts';
 
@@ -35,7 +35,6 @@ export interface PeriodRefusals {
 
 const DEFAULT_DAYS = 30;
 const MAX_DAYS = 366;
-const DAY_MS = 86_400_000;
 const QUARTER_HOUR_MS = 900_000;
 
 const midnightAfter = (date: string, days: number) => new Date(Date.parse(date) + days * DAY_MS).toISOString();

@@ -1,3 +1,4 @@
+import { commandIdempotency, storeCommandIdempotency } from '../../db/idempotency.ts';
 import { insertRow, placeholders, queryAll } from '../../db/query.ts';
 import { inDiscardedSavepoint, inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
@@ -11,7 +12,6 @@ import { readCommissionMonth } from '../commission/month.ts';
 import { payoutInForce } from '../commission/payout.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';
-import { commandIdempotency, storeCommandIdempotency } from '../idempotency.ts';
 import { isBetween, MAX_NOTE_LENGTH } from '../input.ts';
 import { recordActivity } from '../records/activity.ts';
 import { type NetworkChangeRow, SEVERITIES, type Severity, type TeamMemberRow } from '../schema/members.ts';
@@ -149,8 +149,8 @@ export function adminApplyNetworkAdjustment(
   const keyScope = `TEAM_NETWORK_ADJUSTMENT:${adminName}`;
   const request = { ...readMoveIds(input), reason, acknowledge_risk: acknowledged };
   const requestKey = input.idempotencyKey || input.idempotency_key;
-  const receipt = commandIdempotency<NetworkAdjustmentResult>(team, keyScope, requestKey, request);
-  if (receipt.response) return receipt.response;
+  const receipt = commandIdempotency<NetworkAdjustmentResult>(team.db, keyScope, requestKey, () => hashJson(request));
+  if (receipt.earlier) return receipt.earlier.answer;
 
   const move = planMove(team, input);
   const { risk_level, preview_token } = previewOf(team, move, adminName);
@@ -167,7 +167,7 @@ export function adminApplyNetworkAdjustment(
 
   return inTransaction(team.db, () => {
     const result = executeMove(team, move, { risk_level, reason, preview_hash: preview_token, changed_by: adminName });
-    storeCommandIdempotency(team, keyScope, receipt, result);
+    storeCommandIdempotency(team.db, receipt, result);
     return result;
   });
 }

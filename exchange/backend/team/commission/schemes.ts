@@ -1,3 +1,4 @@
+import { commandIdempotency, storeCommandIdempotency } from '../../db/idempotency.ts';
 import { execute, insertRow, queryAll } from '../../db/query.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
@@ -7,13 +8,12 @@ import { periodOf } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';
 import { rateText } from '../figures.ts';
-import { commandIdempotency, storeCommandIdempotency } from '../idempotency.ts';
 import { type CommandContext, isBetween, MAX_NOTE_LENGTH } from '../input.ts';
 import { recordActivity } from '../records/activity.ts';
 import { storedRecord } from '../records/history.ts';
 import type { DividendSchemeRow, LevelRateColumns } from '../schema/performance.ts';
 import { networkRoot } from '../scope.ts';
-import { randomHex } from '../tokens.ts';
+import { hashJson, randomHex } from '../tokens.ts';
 import {
   type DividendPlan,
   type LevelRate,
@@ -116,8 +116,8 @@ export function updateDividendScheme(team: TeamContext, input: SchemeInput, cont
 
   const keyScope = `TEAM_DIVIDEND_SCHEME:${rootId}:${period}`;
   const request = { operator_id: rootId, period, rates: levelRateList(rates), plan: proposal.plan, reason };
-  const receipt = commandIdempotency<DividendScheme>(team, keyScope, input.idempotencyKey, request);
-  if (receipt.response) return receipt.response;
+  const receipt = commandIdempotency<DividendScheme>(team.db, keyScope, input.idempotencyKey, () => hashJson(request));
+  if (receipt.earlier) return receipt.earlier.answer;
   ensure(
     !current || !changesNothing(proposal, current),
     'TEAM_DIVIDEND_SCHEME_UNCHANGED',
@@ -127,7 +127,7 @@ export function updateDividendScheme(team: TeamContext, input: SchemeInput, cont
   return inTransaction(team.db, () => {
     const version = (current?.scheme_version ?? 0) + 1;
     const scheme = saveVersion(team, proposal, { rootId, period, version, reason });
-    storeCommandIdempotency(team, keyScope, receipt, scheme);
+    storeCommandIdempotency(team.db, receipt, scheme);
     return scheme;
   });
 }

@@ -1,9 +1,9 @@
 import { insertRow, queryNumber } from '../../db/query.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
-import { nowIso } from '../../domain/dates.ts';
+import { DAY_MS, nowIso } from '../../domain/dates.ts';
 import { textOf, upperCased } from '../../domain/input.ts';
-import { DAY_MS, periodOf } from '../calendar.ts';
+import { periodOf } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';
 import { type CommandContext, readCode, readCommandContext, readFutureTime, readRounded } from '../input.ts';

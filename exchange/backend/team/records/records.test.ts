@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DAY_MS } from '../calendar.ts';
+import { DAY_MS } from '../../domain/dates.ts';
 import { actingAs } from '../input.ts';
 import type { TeamNetwork } from '../team-network.ts';
 import { AS_EAST, AS_ROOT, createTestTeam, NOW, passTime, refusal } from '../testing/team-fixture.ts';

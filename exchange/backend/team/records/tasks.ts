@@ -1,8 +1,8 @@
 import { insertRow, queryAll, queryOne, updateRows } from '../../db/query.ts';
 import { inTransaction } from '../../db/transaction.ts';
-import { nowIso } from '../../domain/dates.ts';
+import { DAY_MS, nowIso } from '../../domain/dates.ts';
 import { trimmed } from '../../domain/input.ts';
-import { DAY_MS, dueFlags } from '../calendar.ts';
+import { dueFlags } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';
 import { oneDecimal } from '../figures.ts';

@@ -1,6 +1,7 @@
+import { DAY_MS } from '../../domain/dates.ts';
 import { ascending, countBy, descending, groupBy, sorted } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
-import { DAY_MS, type DueFlags } from '../calendar.ts';
+import type { DueFlags } from '../calendar.ts';
 import { percentage } from '../figures.ts';
 import { isUnresolved, type RiskAlertRecord } from '../records/alerts.ts';
 import type { AnnouncementRecord } from '../records/announcements.ts';

@@ -1,6 +1,7 @@
+import { DAY_MS } from '../../domain/dates.ts';
 import { descending, groupBy, sorted } from '../../domain/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
-import { DAY_MS, type DueFlags } from '../calendar.ts';
+import type { DueFlags } from '../calendar.ts';
 import { centsOf, momentum, percentage } from '../figures.ts';
 import type { FollowupRecord } from '../records/followups.ts';
 import type { TeamMemberRow } from '../schema/members.ts';
