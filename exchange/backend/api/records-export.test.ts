@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { createTestApp, MEMBER } from './testing/test-app.ts';
 
 const EXPORT = 'POST /api/mobile/trading-records/export';
@@ -30,6 +30,17 @@ it('exports the filtered records with the hashes of file and filter', async () =
     'x-export-filter-sha256': sha256(filter),
     'content-disposition': expect.stringContaining(`UTF-8''${encodeURIComponent('交易记录_最早_2026-03-31.csv')}`),
   });
+});
+
+it('writes at most 5,000 rows and says so', async () => {
+  const { app, send } = await createTestApp();
+  const { timeline, ...records } = app.service.tradingRecordsForAccount({ fundAccount: MEMBER });
+  const longTimeline = Array(5001).fill(timeline[0]);
+  vi.spyOn(app.service, 'tradingRecordsForAccount').mockReturnValue({ ...records, timeline: longTimeline });
+
+  const { body, headers } = await send(EXPORT);
+  expect(body.trimEnd().split('\r\n')).toHaveLength(1 + 5000);
+  expect(headers).toMatchObject({ 'x-record-count': '5000', 'x-record-total': '5001', 'x-record-truncated': 'true' });
 });
 
 it('refuses a filter that it does not know', async () => {

@@ -166,6 +166,15 @@ describe('member services', () => {
     expect(receipt.ledger).toMatchObject({ balance_before: '995771.56', cash_delta: '28.44' });
   });
 
+  it('shows a damaged statement as empty and unverified', async () => {
+    const { app, member } = await createTestApp();
+    app.service.closeBusinessDay({ businessDate: '20260313', requestedBy: 'a', reviewedBy: 'b', executedBy: 'b' });
+    app.db.exec("UPDATE settlement_statements SET payload_json = '{}'");
+    const { preview, statements } = await member('/api/mobile/statements');
+    expect(preview).toMatchObject({ hash_valid: null, account: { cash_available: '995771.56' } });
+    expect(statements).toMatchObject([{ hash_valid: false, positions: [], totals: { total_asset: '0.00' } }]);
+  });
+
   it('pages activities and goods', async () => {
     const { member, memberData } = await createTestApp();
     expect(await memberData('/319220.htm', { pageNo: '2', pageSize: '3' })).toMatchObject([{ total_num: 4 }]);
