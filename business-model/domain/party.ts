@@ -25,3 +25,22 @@ export interface Relationship {
 export function partyName(parties: readonly Party[], partyId: string): string {
   return parties.find((party) => party.id === partyId)?.displayName ?? partyId;
 }
+
+export interface BinaryPosition {
+  id: string;
+  label: string;
+  ownerPartyId: string;
+}
+
+export type Side = 'LEFT' | 'RIGHT';
+
+/** Where a position hangs in the placement tree. A root has neither parent nor side. */
+export interface BinaryPlacement {
+  id: string;
+  positionId: string;
+  parentPositionId?: string;
+  side?: Side;
+  /** How many levels below the wanted parent the first free place was. */
+  spilloverDepth: number;
+  placedAt: string;
+}

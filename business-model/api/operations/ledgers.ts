@@ -1,3 +1,12 @@
+import type {
+  CommerceOrder,
+  EarningLedgerEntry,
+  OperationsOverview,
+  ReconciliationRun,
+  SettlementRun,
+  VolumeLedgerEntry,
+  WalletBalance,
+} from '../../domain/ledgers.ts';
 import {
   command,
   create,
@@ -37,27 +46,27 @@ export interface OrderRefund extends Scope {
 const rewardFilters = ['settlementRunId', 'beneficiaryPartyId', 'sourcePartyId'];
 
 export const ledgerOperations = {
-  operationsOverview: summary('/api/operations/overview'),
+  operationsOverview: summary<OperationsOverview>('/api/operations/overview'),
   runFinanceReconciliation: create<Scope & PeriodBounds & Evidence>('/api/finance/reconciliation-runs'),
-  financeReconciliationRuns: list('/api/finance/reconciliation-runs'),
+  financeReconciliationRuns: list<ReconciliationRun>('/api/finance/reconciliation-runs'),
 
-  commerceOrders: list('/api/commerce/orders'),
+  commerceOrders: list<CommerceOrder>('/api/commerce/orders'),
   createCommerceOrder: create<NewCommerceOrder>('/api/commerce/orders'),
   payOrder: step('/api/commerce/orders/{orderId}/pay'),
   deliverOrder: step('/api/commerce/orders/{orderId}/deliver'),
   confirmOrder: step('/api/commerce/orders/{orderId}/confirm'),
   refundOrder: command<OrderRefund>('/api/commerce/orders/{orderId}/refund'),
-  volumeLedger: list('/api/volume-ledger', 'orderId'),
+  volumeLedger: list<VolumeLedgerEntry>('/api/volume-ledger', 'orderId'),
   reversals: list('/api/reversals', 'orderId'),
 
-  settlementRuns: list('/api/settlement-runs', 'planVersionId'),
+  settlementRuns: list<SettlementRun>('/api/settlement-runs', 'planVersionId'),
   calculateSettlement: create<object>('/api/settlement-runs'),
   approveSettlement: step('/api/settlement-runs/{settlementRunId}/approve'),
   rankSnapshots: (tenantId: string, projectId: string, settlementRunId: string) =>
     getList(withQuery('/api/rank-snapshots', { tenantId, projectId, settlementRunId })),
-  earningLedger: list('/api/earning-ledger', 'settlementRunId', 'beneficiaryPartyId'),
+  earningLedger: list<EarningLedgerEntry>('/api/earning-ledger', 'settlementRunId', 'beneficiaryPartyId'),
   ruleExecutionTraces: list('/api/rule-execution-traces', 'settlementRunId', 'reversalRecordId', 'partyId'),
-  walletBalances: list('/api/wallet-balances'),
+  walletBalances: list<WalletBalance>('/api/wallet-balances'),
   walletLedger: list('/api/wallet-ledger', 'partyId'),
   earningClawbacks: list('/api/earning-clawbacks', 'beneficiaryPartyId'),
 

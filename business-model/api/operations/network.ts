@@ -1,4 +1,4 @@
-import type { Party, Relationship } from '../../domain/party.ts';
+import type { BinaryPlacement, BinaryPosition, Party, Relationship, Side } from '../../domain/party.ts';
 import { create, list, type Scope, step } from '../rows.ts';
 
 export interface NewParty extends Scope {
@@ -24,7 +24,7 @@ export interface NewBinaryPlacement extends Scope {
   positionId: string;
   parentPositionId?: string;
   /** Only with a parent. */
-  side?: 'LEFT' | 'RIGHT';
+  side?: Side;
 }
 
 export const networkOperations = {
@@ -34,8 +34,8 @@ export const networkOperations = {
   createRelationship: create<NewRelationship, Relationship>('/api/relationships'),
   endRelationship: step('/api/relationships/{relationshipId}/end'),
 
-  binaryPositions: list('/api/binary/positions', 'ownerPartyId'),
-  createBinaryPosition: create<NewBinaryPosition>('/api/binary/positions'),
-  binaryPlacements: list('/api/binary/placements'),
+  binaryPositions: list<BinaryPosition>('/api/binary/positions', 'ownerPartyId'),
+  createBinaryPosition: create<NewBinaryPosition, BinaryPosition>('/api/binary/positions'),
+  binaryPlacements: list<BinaryPlacement>('/api/binary/placements'),
   placeBinaryPosition: create<NewBinaryPlacement>('/api/binary/placements'),
 };

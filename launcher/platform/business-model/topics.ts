@@ -1,7 +1,9 @@
 import { access } from './access/routes.ts';
 import { assistant } from './assistant.ts';
 import type { Topic } from './frame/routes.ts';
+import { ledgers } from './ledgers/routes.ts';
+import { network } from './network/routes.ts';
 import { projects } from './projects/routes.ts';
 
 /** Topics seed the demo projects in this order. */
-export const TOPICS: Topic[] = [access, projects, assistant];
+export const TOPICS: Topic[] = [access, projects, assistant, network, ledgers];

@@ -1,0 +1,31 @@
+import type { PeriodBounds } from '#business-model/api/rows.ts';
+import { ensure } from './refusal.ts';
+
+const DAY = 86_400_000;
+
+export function total<Row>(rows: readonly Row[], amountOf: (row: Row) => number): number {
+  return rows.reduce((sum, row) => sum + amountOf(row), 0);
+}
+
+/** Whole units, rounded down. */
+export function share(amount: number, bps: number): number {
+  return Math.floor((amount * bps) / 10_000);
+}
+
+/** `part` in basis points of `whole`; 0 of nothing. */
+export function ratioBps(part: number, whole: number): number {
+  return whole > 0 ? Math.round((part * 10_000) / whole) : 0;
+}
+
+export function daysAfter(time: string, days: number): string {
+  return new Date(Date.parse(time) + days * DAY).toISOString();
+}
+
+/** A period includes its start and excludes its end. */
+export function within({ periodStart, periodEnd }: PeriodBounds, time: string): boolean {
+  return periodStart <= time && time < periodEnd;
+}
+
+export function checkPeriod({ periodStart, periodEnd }: PeriodBounds): void {
+  ensure(periodStart < periodEnd, '周期结束时间必须晚于开始时间', 400);
+}

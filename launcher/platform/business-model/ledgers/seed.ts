@@ -1,0 +1,55 @@
+import type { PeriodBounds } from '#business-model/api/rows.ts';
+import { share, total } from '../frame/figures.ts';
+import type { ProjectRecords } from '../frame/store.ts';
+import { uplineOf } from '../network/relationships.ts';
+import { parties, positions } from '../network/tables.ts';
+import { confirmOrder, createOrder, effectiveOrders, netAmountOf } from './orders.ts';
+import { postRun, recordRun } from './settlements.ts';
+import { orders } from './tables.ts';
+
+const CURRENCY = 'USD';
+const SPONSOR_RATE_BPS = 800;
+const BUDGET_BPS = 1000;
+
+function monthOf(records: ProjectRecords, offset: number): PeriodBounds {
+  const now = new Date(records.store.now());
+  const start = (months: number) => new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + months)).toISOString();
+  return { periodStart: start(offset), periodEnd: start(offset + 1) };
+}
+
+function seedOrder(records: ProjectRecords, partyId: string, quantity: number, effectiveAt: string): void {
+  const order = createOrder(records, {
+    orderNo: `SO-${1001 + records.all(orders).length}`,
+    buyerPartyId: partyId,
+    volumeOwnerPartyId: partyId,
+    volumeOwnerPositionId: records.where(positions, { ownerPartyId: partyId })[0]?.id,
+    currency: CURRENCY,
+    lines: [{ sku: 'KIT-01', quantity, unitPriceMinor: 20_000, unitVolumes: { RV: 200, PV: 200, BV: 200 } }],
+  });
+  Object.assign(order, { status: 'delivered', createdAt: effectiveAt });
+  confirmOrder(records, order.id, effectiveAt);
+}
+
+/** Pays each direct sponsor a flat rate, under a plan that was retired before the demo begins. */
+function seedRun(records: ProjectRecords, period: PeriodBounds) {
+  const sold = effectiveOrders(records, period);
+  const lines = sold.flatMap((order) => {
+    const [beneficiaryPartyId] = uplineOf(records, order.volumeOwnerPartyId);
+    const amountMinor = share(netAmountOf(order), SPONSOR_RATE_BPS);
+    return beneficiaryPartyId ? [{ beneficiaryPartyId, earningCode: 'DIRECT_SPONSOR', amountMinor }] : [];
+  });
+  const budget = { poolBudgetMinor: share(total(sold, netAmountOf), BUDGET_BPS), periodCapLossMinor: 0 };
+  return recordRun(records, { ...period, ...budget, planVersionId: 'plan_legacy', currency: CURRENCY }, lines);
+}
+
+/** Three months of growing orders: the first is settled and posted, the second waits for review, this one is open. */
+export function seedLedgers(records: ProjectRecords): void {
+  const people = records.where(parties, { type: 'individual' });
+  if (people.length === 0) return;
+  for (const offset of [-2, -1, 0]) {
+    const { periodStart } = monthOf(records, offset);
+    for (const [index, { id }] of people.entries()) seedOrder(records, id, 3 + offset + (index % 3), periodStart);
+  }
+  postRun(records, seedRun(records, monthOf(records, -2)).id);
+  seedRun(records, monthOf(records, -1));
+}
