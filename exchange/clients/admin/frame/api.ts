@@ -1,0 +1,102 @@
+import type { AdminAnswers } from '#exchange/backend/api/answers.ts';
+import type { ApiErrorPayload } from '#exchange/backend/api/api-contract.ts';
+import { appFetch } from '../../shared/account.ts';
+import { pause, type Query, withQuery } from '../../shared/requests.ts';
+import type { AdminContext } from './context.ts';
+
+/** A method and a path pattern, such as "POST /api/admin/pickups/:pickupNo/status". */
+export type Route = keyof AdminAnswers;
+export type Answer<Name extends Route> = AdminAnswers[Name];
+
+export interface RouteArguments {
+  /** The values of the pattern's `:names`, in their order. */
+  params?: readonly (string | number)[];
+  query?: Query;
+}
+
+export interface RequestOptions extends RouteArguments {
+  body?: object;
+  idempotencyKey?: string;
+  headers?: Record<string, string>;
+  signal?: AbortSignal;
+  retry?: boolean;
+}
+
+type Refusal = Partial<ApiErrorPayload>;
+
+const TIMEOUT_MS = 15_000;
+const RETRY_DELAY_MS = 150;
+const RETRYABLE_STATUSES = [408, 425, 429, 502, 503, 504];
+
+/** A call that the backend answered with a refusal. */
+export class AdminApiError extends Error {
+  readonly code: string;
+  readonly retryable: boolean;
+
+  constructor(
+    readonly status: number,
+    { message, error_code, error, retryable }: Refusal,
+  ) {
+    super(message || error_code || error || `请求失败（${status}）`);
+    this.code = error_code || error || 'REQUEST_FAILED';
+    this.retryable = retryable === true || RETRYABLE_STATUSES.includes(status);
+  }
+}
+
+export const codeOf = (error: unknown): string => (error instanceof AdminApiError ? error.code : 'REQUEST_FAILED');
+
+function resolve(route: Route, { params = [], query }: RouteArguments) {
+  const [method = 'GET', pattern = ''] = route.split(' ');
+  const values = [...params];
+  const path = pattern.replace(/:\w+/g, () => encodeURIComponent(values.shift() ?? ''));
+  return { method, address: withQuery(path, query) };
+}
+
+const bodyOf = (response: Response) => response.json().catch(() => ({}));
+
+function headersOf(admin: AdminContext, { body, idempotencyKey, headers }: RequestOptions): Record<string, string> {
+  return {
+    'x-admin-key': admin.key,
+    ...(body && { 'content-type': 'application/json' }),
+    ...(idempotencyKey && { 'x-idempotency-key': idempotencyKey }),
+    ...headers,
+  };
+}
+
+/** Calls an administrator route. A read that fails for a passing reason is sent once more; a command never is. */
+export async function api<Name extends Route>(
+  admin: AdminContext,
+  route: Name,
+  options: RequestOptions = {},
+): Promise<Answer<Name>> {
+  const { method, address } = resolve(route, options);
+
+  async function send(): Promise<Answer<Name>> {
+    const response = await appFetch(address, {
+      method,
+      headers: headersOf(admin, options),
+      body: options.body && JSON.stringify(options.body),
+      signal: options.signal ?? AbortSignal.timeout(TIMEOUT_MS),
+    });
+    const body = await bodyOf(response);
+    if (!response.ok) throw new AdminApiError(response.status, body);
+    return body;
+  }
+
+  try {
+    return await send();
+  } catch (error) {
+    const isFinal = error instanceof AdminApiError && !error.retryable;
+    if (isFinal || method !== 'GET' || options.retry === false) throw error;
+    await pause(RETRY_DELAY_MS);
+    return send();
+  }
+}
+
+/** Reads a route that answers with a file. */
+export async function fetchFile(admin: AdminContext, route: Route, routeArguments: RouteArguments): Promise<Blob> {
+  const response = await appFetch(resolve(route, routeArguments).address, { headers: { 'x-admin-key': admin.key } });
+  if (response.ok) return response.blob();
+  const { message, error }: Refusal = await bodyOf(response);
+  throw new Error(message || error || `导出失败（${response.status}）`);
+}

@@ -1,0 +1,22 @@
+import { type ConfirmationRequest, requestOperationConfirmation } from './confirmation.ts';
+import type { AdminContext } from './context.ts';
+import { loadData } from './load.ts';
+import { attempt, toast } from './toast.ts';
+
+/** Sends a command, shows the text that it answers with and reloads quietly. A refusal is shown and reloads nothing. */
+export function runCommand(admin: AdminContext, send: () => Promise<string>): Promise<boolean> {
+  return attempt(async () => {
+    toast(await send());
+    await loadData(admin, { quiet: true });
+  });
+}
+
+/** As `runCommand`, once the administrator has confirmed. */
+export async function confirmedCommand(
+  admin: AdminContext,
+  request: ConfirmationRequest,
+  send: (note: string) => Promise<string>,
+): Promise<boolean> {
+  const confirmed = await requestOperationConfirmation(admin, request);
+  return confirmed !== undefined && runCommand(admin, () => send(confirmed.note));
+}

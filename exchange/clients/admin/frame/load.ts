@@ -1,0 +1,126 @@
+import { appFetch } from '../../shared/account.ts';
+import { byId, setText } from '../../shared/elements.ts';
+import type { Query } from '../../shared/requests.ts';
+import { messageOf } from '../../shared/toast.ts';
+import { api, codeOf, type Route } from './api.ts';
+import type { AdminContext, QueriedRead } from './context.ts';
+import { can } from './gating.ts';
+import { showLogin } from './login-screen.ts';
+import { refreshShownView } from './navigation.ts';
+import { renderAll } from './render.ts';
+import { type Loaded, SETTLEMENT_PREVIEW } from './store.ts';
+import { toast, toastError } from './toast.ts';
+
+type Reads = { [Field in keyof Required<Loaded>]: Loaded[Field] | Promise<Loaded[Field]> };
+
+function queryOf(admin: AdminContext, read: QueriedRead): Query | undefined {
+  return admin.views.find((view) => view.loadQueries?.[read])?.loadQueries?.[read]?.(admin);
+}
+
+function readExecutionBatches(admin: AdminContext) {
+  if (!can(admin, 'EXECUTION_AUDIT')) return admin.store.executionBatchAudit;
+  const query = { ...queryOf(admin, 'executionBatchAudit'), limit: 500 };
+  return api(admin, 'GET /api/admin/execution-batches', { query });
+}
+
+/** The team document is large, so a quiet load reads it only while its view is shown. */
+function readTeamCenter(admin: AdminContext, quiet: boolean) {
+  const { teamCenter, view } = admin.store;
+  if (quiet && view !== 'team' && teamCenter?.selected) return teamCenter;
+  const scope = queryOf(admin, 'teamCenter')?.scope || teamCenter?.selected_scope_id;
+  return api(admin, 'GET /api/admin/team-center', { query: { scope } });
+}
+
+/** A demo reset removes the selected batch; that must not fail every load from then on. */
+async function readSettlementCenter(admin: AdminContext) {
+  const read = () =>
+    api(admin, 'GET /api/admin/settlement-center', { query: { settlementNo: admin.store.selectedSettlementNo } });
+  try {
+    return await read();
+  } catch (error) {
+    if (codeOf(error) !== 'SETTLEMENT_NOT_FOUND') throw error;
+    admin.store.selectedSettlementNo = SETTLEMENT_PREVIEW;
+    return read();
+  }
+}
+
+function startReads(admin: AdminContext, quiet: boolean): Reads {
+  const get = <Name extends Route>(route: Name, query?: Query) => api(admin, route, { query });
+  return {
+    state: get('GET /api/admin/state'),
+    executionBatchAudit: readExecutionBatches(admin),
+    venueCenter: get('GET /api/admin/venue-center'),
+    audit: get('GET /api/admin/audit'),
+    auctionAudit: get('GET /api/admin/auction-audit'),
+    logisticsAudit: get('GET /api/admin/logistics-audit'),
+    returnAudit: get('GET /api/admin/return-audit'),
+    operatingReport: get('GET /api/admin/operating-report', queryOf(admin, 'operatingReport')),
+    riskDashboard: get('GET /api/admin/risk-dashboard', queryOf(admin, 'riskDashboard')),
+    teamCenter: readTeamCenter(admin, quiet),
+    settlementCenter: readSettlementCenter(admin),
+    health: appFetch('/health').then((response) => response.json()),
+    auditCenter: get('GET /api/admin/audit-center', { limit: 200, ...queryOf(admin, 'auditCenter') }),
+    riskEvents: get('GET /api/admin/risk-events', { limit: 100 }),
+    ledgerAudit: get('GET /api/admin/ledger-audit'),
+    ledgerEntries: get('GET /api/admin/ledger', { limit: 100 }),
+    fundFlows: get('GET /api/admin/fund-flows', { limit: 1000 }),
+    fundTransfers: get('GET /api/admin/fund-transfers', { limit: 1000 }),
+    adminMessages: get('GET /api/admin/messages', { limit: 2000 }),
+    reconciliations: get('GET /api/admin/reconciliations', { limit: 30 }),
+    settlements: get('GET /api/admin/settlements', { limit: 30 }),
+    approvals: get('GET /api/admin/approvals', { limit: 100 }),
+    tradingCalendar: get('GET /api/admin/trading-calendar', { limit: 120 }),
+    backups: get('GET /api/admin/backups', { limit: 100 }),
+    workItems: get('GET /api/admin/work-items', { limit: 200 }),
+    shiftSchedules: get('GET /api/admin/shift-schedules', { limit: 300 }),
+    shiftScheduleMembers: get('GET /api/admin/shift-schedules/members'),
+    shiftHandovers: get('GET /api/admin/shift-handovers', { limit: 200 }),
+    handoverReceivers: get('GET /api/admin/shift-handovers/receivers'),
+    me: get('GET /api/admin/me'),
+    // Only the super administrator may list the others.
+    adminUsers: get('GET /api/admin/users').catch(() => []),
+    operationalAlerts: get('GET /api/admin/alerts', { status: 'OPEN', limit: 100 }),
+    requestMetrics: get('GET /api/admin/metrics'),
+    outboxEvents: get('GET /api/admin/outbox', { limit: 100 }),
+  };
+}
+
+async function answersOf(reads: Reads): Promise<Loaded> {
+  const answers = Object.entries(reads).map(async ([field, read]) => [field, await read]);
+  return Object.fromEntries(await Promise.all(answers));
+}
+
+function setRefreshState(busy: boolean): void {
+  byId<HTMLButtonElement>('refresh-button').disabled = busy;
+  setText('refresh-button', busy ? '刷新中…' : '刷新数据');
+}
+
+function reportFailure(admin: AdminContext, error: unknown): void {
+  if (codeOf(error) === 'FORBIDDEN') {
+    showLogin(admin, { clearSession: true, message: '当前管理会话已失效，请重新验证。' });
+    return;
+  }
+  toastError(messageOf(error));
+  admin.store.health = undefined;
+  for (const view of admin.views) view.onLoadFailure?.(admin);
+}
+
+/** Reads everything, stores all of it or nothing, and draws every view. It reports its own failure. */
+export async function loadData(admin: AdminContext, { quiet = false } = {}): Promise<void> {
+  const { store, key } = admin;
+  if (!quiet) setRefreshState(true);
+  try {
+    const loaded = await answersOf(startReads(admin, quiet));
+    // A load that outlives its sign-in must not bring its administrator back.
+    if (admin.key !== key) return;
+    Object.assign(store, loaded);
+    store.selectedStock ??= store.state.instruments[0]?.stock_code;
+    renderAll(admin);
+    await refreshShownView(admin);
+    if (!quiet) toast('数据已刷新');
+  } catch (error) {
+    if (admin.key === key) reportFailure(admin, error);
+  } finally {
+    setRefreshState(false);
+  }
+}

@@ -1,0 +1,44 @@
+import { byId, elementAt, type Place, queryAll, setText } from '../../shared/elements.ts';
+import type { AdminContext, OpenerName } from './context.ts';
+import { roleCanView } from './gating.ts';
+import { pageTitles, type ViewId } from './roles.ts';
+import { toastError } from './toast.ts';
+
+export const viewsOf = (admin: AdminContext, id: ViewId) => admin.views.filter((view) => view.id === id);
+
+const panels = (): Element[] => [...byId('admin-panels').children];
+
+export const panelOf = (id: ViewId): Element | undefined =>
+  panels().find((panel) => panel.getAttribute('data-panel') === id);
+
+/** Lets the shown view read what only it needs. */
+export async function refreshShownView(admin: AdminContext): Promise<void> {
+  await Promise.all(viewsOf(admin, admin.store.view).map((view) => view.refresh?.(admin)));
+}
+
+/** Answers whether the role may open the view. */
+export function switchView(admin: AdminContext, view: ViewId): boolean {
+  if (admin.store.me && !roleCanView(admin, view)) {
+    toastError('当前角色没有该工作台的访问权限');
+    return false;
+  }
+
+  admin.store.view = view;
+  for (const item of queryAll('.nav-item', byId('admin-nav'))) item.classList.toggle('active', item.dataset.view === view);
+  for (const panel of panels()) panel.classList.toggle('active', panel.getAttribute('data-panel') === view);
+  setText('page-title', pageTitles[view]);
+  window.scrollTo({ top: 0, behavior: 'smooth' });
+  refreshShownView(admin);
+  return true;
+}
+
+/** Scrolls to the top of the card that holds an element. */
+export function scrollToCard(place: Place): void {
+  const element = elementAt(place);
+  (element.closest('article') ?? element).scrollIntoView({ behavior: 'smooth', block: 'start' });
+}
+
+/** Opens a record's dialog through the view that owns it, so that views need not import each other. */
+export async function openRecord(admin: AdminContext, opener: OpenerName, key: string): Promise<void> {
+  await admin.views.find((view) => view.openers?.[opener])?.openers?.[opener]?.(admin, key);
+}

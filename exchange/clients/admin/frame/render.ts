@@ -1,0 +1,62 @@
+import { byId, findById, setControlValue, setText } from '../../shared/elements.ts';
+import { on } from '../../shared/events.ts';
+import type { AdminContext } from './context.ts';
+import { gateControls, gateSystemCards, roleCanView } from './gating.ts';
+import { panelOf, switchView, viewsOf } from './navigation.ts';
+import { ROLE_UI, type ViewId } from './roles.ts';
+import type { Administrator } from './store.ts';
+
+function showIdentity({ role, username, display_name }: Administrator): void {
+  const { label, short, kicker, title, description } = ROLE_UI[role];
+  document.body.setAttribute('data-role', role);
+  const texts = {
+    'role-display-name': display_name || username,
+    'role-name': `${label} · ${username}`,
+    'role-avatar': short,
+    'top-role-badge': label,
+    'role-dashboard-kicker': kicker,
+    'role-dashboard-title': title,
+    'role-dashboard-description': description,
+  };
+  for (const [id, text] of Object.entries(texts)) {
+    if (findById(id)) setText(id, text);
+  }
+}
+
+export function applyRoleAccess(admin: AdminContext): void {
+  const { me, view } = admin.store;
+  if (!me) return;
+  showIdentity(me);
+  if (!roleCanView(admin, view)) switchView(admin, 'dashboard');
+  gateControls(admin, document.body);
+  gateSystemCards(admin, panelOf('system') ?? document.body);
+}
+
+export function renderAll(admin: AdminContext): void {
+  for (const view of admin.views) view.render(admin);
+  applyRoleAccess(admin);
+}
+
+/** Draws one panel again from the store, and gates its new rows. */
+export function redraw(admin: AdminContext, id: ViewId): void {
+  for (const view of viewsOf(admin, id)) view.render(admin);
+  gateControls(admin, panelOf(id) ?? document.body);
+}
+
+/** Each input in one of the controls draws its section again, and gates the new rows. */
+export function bindFilters(admin: AdminContext, ids: readonly string[], render: (admin: AdminContext) => void): void {
+  for (const id of ids) {
+    on(id, 'input', () => {
+      render(admin);
+      gateControls(admin, byId(id).closest('.panel') ?? document.body);
+    });
+  }
+}
+
+/** Opens a view with one of its search boxes preset. Answers whether the role may open it. */
+export function showSearch(admin: AdminContext, id: ViewId, searchBox: string, keyword: string): boolean {
+  if (!switchView(admin, id)) return false;
+  setControlValue(searchBox, keyword);
+  redraw(admin, id);
+  return true;
+}

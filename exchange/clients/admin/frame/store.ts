@@ -1,0 +1,153 @@
+import type { HealthRecord } from '#exchange/backend/api/health.ts';
+import type { Query } from '../../shared/requests.ts';
+import type { FormType } from '../forms/catalogue.ts';
+import type { Answer } from './api.ts';
+import type { ViewId } from './roles.ts';
+
+export type State = Answer<'GET /api/admin/state'>;
+export type VenueCenter = Answer<'GET /api/admin/venue-center'>;
+export type MarketSnapshot = Answer<'GET /api/admin/market/:stockCode'>;
+export type Administrator = Answer<'GET /api/admin/me'>;
+
+/** One record of a list of the state, as in `StateRow<'accounts'>`. */
+export type StateRow<List extends Exclude<keyof State, 'regions'>> = State[List] extends (infer Row)[] ? Row : never;
+export type VenueRow<List extends Exclude<keyof VenueCenter, 'summary'>> = VenueCenter[List] extends (infer Row)[]
+  ? Row
+  : never;
+
+/** What a full load brings. The optional records are absent until the first load has succeeded. */
+export interface Loaded {
+  state: State;
+  executionBatchAudit?: Answer<'GET /api/admin/execution-batches'>;
+  venueCenter: VenueCenter;
+  audit?: Answer<'GET /api/admin/audit'>;
+  auctionAudit?: Answer<'GET /api/admin/auction-audit'>;
+  logisticsAudit?: Answer<'GET /api/admin/logistics-audit'>;
+  returnAudit?: Answer<'GET /api/admin/return-audit'>;
+  operatingReport?: Answer<'GET /api/admin/operating-report'>;
+  riskDashboard?: Answer<'GET /api/admin/risk-dashboard'>;
+  teamCenter?: Answer<'GET /api/admin/team-center'>;
+  settlementCenter?: Answer<'GET /api/admin/settlement-center'>;
+  /** Also dropped when a load fails. */
+  health?: HealthRecord;
+  auditCenter?: Answer<'GET /api/admin/audit-center'>;
+  riskEvents: Answer<'GET /api/admin/risk-events'>;
+  ledgerAudit?: Answer<'GET /api/admin/ledger-audit'>;
+  ledgerEntries: Answer<'GET /api/admin/ledger'>;
+  fundFlows: Answer<'GET /api/admin/fund-flows'>;
+  fundTransfers: Answer<'GET /api/admin/fund-transfers'>;
+  adminMessages: Answer<'GET /api/admin/messages'>;
+  reconciliations: Answer<'GET /api/admin/reconciliations'>;
+  settlements: Answer<'GET /api/admin/settlements'>;
+  approvals: Answer<'GET /api/admin/approvals'>;
+  tradingCalendar: Answer<'GET /api/admin/trading-calendar'>;
+  backups: Answer<'GET /api/admin/backups'>;
+  workItems: Answer<'GET /api/admin/work-items'>;
+  shiftSchedules: Answer<'GET /api/admin/shift-schedules'>;
+  shiftScheduleMembers: Answer<'GET /api/admin/shift-schedules/members'>;
+  shiftHandovers: Answer<'GET /api/admin/shift-handovers'>;
+  handoverReceivers: Answer<'GET /api/admin/shift-handovers/receivers'>;
+  /** Absent while nobody is signed in. */
+  me?: Administrator;
+  adminUsers: Administrator[];
+  operationalAlerts: Answer<'GET /api/admin/alerts'>;
+  requestMetrics?: Answer<'GET /api/admin/metrics'>;
+  outboxEvents: Answer<'GET /api/admin/outbox'>;
+}
+
+/** The records that the forms act on. A form whose selection is empty makes a new record. */
+export interface FormSelections {
+  selectedBookOrder?: MarketSnapshot['buyBook'][number];
+  selectedAccount?: StateRow<'accounts'>;
+  selectedCustomer?: StateRow<'customerProfiles'>;
+  selectedAddress?: StateRow<'customerAddresses'>;
+  selectedPickup?: StateRow<'pickupApplications'>;
+  selectedShipment?: StateRow<'logisticsShipments'>;
+  selectedActivity?: StateRow<'auctionActivities'>;
+  selectedEligibility?: StateRow<'auctionEligibility'>;
+  selectedPreAuction?: StateRow<'preAuctionOrders'>;
+  selectedVenue?: VenueRow<'venues'>;
+  selectedHall?: VenueRow<'halls'>;
+  selectedVenueSession?: VenueRow<'sessions'>;
+  selectedVenueGood?: VenueRow<'goods'>;
+  selectedAdminUser?: Administrator;
+  selectedShiftSchedule?: Loaded['shiftSchedules'][number];
+}
+
+export interface Store extends Loaded, FormSelections {
+  view: ViewId;
+  /** The form that was opened last. */
+  formType?: FormType;
+
+  market?: MarketSnapshot;
+  selectedStock?: string;
+  /** The filters that `executionBatchAudit` was read with. */
+  executionAuditQuery: Query;
+  selectedExecutionBatch?: string;
+
+  selectedSettlementNo: string;
+}
+
+/** Stands for the current day's trial settlement, which has no number yet. */
+export const SETTLEMENT_PREVIEW = 'PREVIEW';
+
+function emptyState(): State {
+  return {
+    accounts: [],
+    customerProfiles: [],
+    customerAddresses: [],
+    regions: {},
+    instruments: [],
+    auctionActivities: [],
+    auctionEligibility: [],
+    preAuctionOrders: [],
+    pickupApplications: [],
+    logisticsShipments: [],
+    positions: [],
+    entrusts: [],
+    trades: [],
+    tradeReturns: [],
+    returnEligibility: [],
+  };
+}
+
+function emptyVenueCenter(): VenueCenter {
+  const summary = {
+    venue_count: 0,
+    active_venue_count: 0,
+    hall_count: 0,
+    session_count: 0,
+    goods_count: 0,
+    reserved_count: 0,
+    checked_in_count: 0,
+  };
+  return { venues: [], halls: [], sessions: [], sections: [], goods: [], appointments: [], summary };
+}
+
+export function createStore(): Store {
+  return {
+    view: 'dashboard',
+    state: emptyState(),
+    venueCenter: emptyVenueCenter(),
+    riskEvents: [],
+    ledgerEntries: [],
+    fundFlows: [],
+    fundTransfers: [],
+    adminMessages: [],
+    reconciliations: [],
+    settlements: [],
+    approvals: [],
+    tradingCalendar: [],
+    backups: [],
+    workItems: [],
+    shiftSchedules: [],
+    shiftScheduleMembers: [],
+    shiftHandovers: [],
+    handoverReceivers: [],
+    adminUsers: [],
+    operationalAlerts: [],
+    outboxEvents: [],
+    executionAuditQuery: {},
+    selectedSettlementNo: SETTLEMENT_PREVIEW,
+  };
+}

@@ -1,0 +1,7 @@
+import { installSnapshotAdapter } from '#runtime/display/snapshot/adapter.ts';
+import { startBehindGate } from '../shared/identity-gate.ts';
+import { startAdminConsole } from './start.ts';
+import { VIEWS } from './views/views.ts';
+
+installSnapshotAdapter();
+startBehindGate({ scope: 'platform', heading: '交易管理 · 统一账户权限' }, () => startAdminConsole(VIEWS));

@@ -1,0 +1,73 @@
+import type { AdminAnswers } from '#exchange/backend/api/answers.ts';
+import type { AdminRole } from '#exchange/backend/db/schema/control.ts';
+import type { ViewId } from '#exchange/clients/admin/frame/roles.ts';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import { type LaunchOptions, launch, testKeys } from '#launcher/testing/launch.ts';
+
+const KEY_SETTINGS = {
+  SUPER_ADMIN: 'IXU_ADMIN_KEY',
+  OPERATOR: 'IXU_OPERATOR_KEY',
+  REVIEWER: 'IXU_REVIEWER_KEY',
+  AUDITOR: 'IXU_AUDITOR_KEY',
+} as const;
+
+export const ROLES = Object.keys(KEY_SETTINGS) as AdminRole[];
+
+export const keyOf = (role: AdminRole): string => testKeys()[KEY_SETTINGS[role]];
+
+export const openView = (app: AppDriver, view: ViewId) => app.click(`.nav-item[data-view="${view}"]`);
+
+/** Signs out first if somebody is signed in. */
+export async function signIn(app: AppDriver, role: AdminRole, view?: ViewId): Promise<void> {
+  if (app.has('#logout-button')) await app.click('#logout-button');
+  await app.click(`[data-demo-key="${role}"]`);
+  if (view) await openView(app, view);
+}
+
+export async function launchAs(role: AdminRole, view?: ViewId, options?: LaunchOptions): Promise<AppDriver> {
+  const app = await launch('admin', options);
+  await signIn(app, role, view);
+  return app;
+}
+
+export const toastOf = (app: AppDriver): string => app.text('#toast');
+
+/** The texts of a table's rows, by the id of its body. */
+export const rowsOf = (app: AppDriver, table: string): string[] => app.texts(`#${table} > tr`);
+
+/** Fills the open form's fields by their names, and submits it. Answers the status line. */
+export async function submitForm(app: AppDriver, values: Record<string, string> = {}): Promise<string> {
+  for (const [name, value] of Object.entries(values)) await app.fill(`#dialog-body [name="${name}"]`, value);
+  await app.click('#dialog-submit');
+  return toastOf(app);
+}
+
+/** Confirms the waiting operation, with a note if one is given. Answers the status line. */
+export async function confirm(app: AppDriver, note?: string): Promise<string> {
+  if (note !== undefined) await app.fill('#operation-confirmation-note', note);
+  await app.click('#operation-confirmation-submit');
+  return toastOf(app);
+}
+
+/** Calls the backend behind the console's back, as another administrator would. The route types the answer. */
+export function callAs<Route extends keyof AdminAnswers>(
+  app: AppDriver,
+  role: AdminRole,
+  route: Route,
+  { params = [], body }: { params?: string[]; body?: object } = {},
+): AdminAnswers[Route] {
+  const [method, pattern = ''] = route.split(' ');
+  const values = [...params];
+  const path = pattern.replace(/:\w+/g, () => values.shift() ?? '');
+  const headers = { 'x-admin-key': keyOf(role), 'content-type': 'application/json' };
+  const answer = app.request(path, { method, headers, body: body && JSON.stringify(body) });
+  if (answer.status >= 300) throw new Error(`${route} answered ${answer.status}: ${answer.body}`);
+  return JSON.parse(answer.body);
+}
+
+/** The last file that the console handed to the host. */
+export function lastDownload(app: AppDriver): { name: string; text: string } {
+  const download = app.host.sent('download').at(-1);
+  if (!download) throw new Error('Nothing was downloaded');
+  return { name: download.name, text: Buffer.from(download.base64, 'base64').toString() };
+}
