@@ -1,5 +1,7 @@
+import { assemblePage } from './pages.ts';
+import { fromRoot } from './paths.ts';
 import { bundleScript, type ScriptSource } from './scripts.ts';
-import { ALL_KEYS, type BuildSettings } from './settings.ts';
+import { ALL_KEYS, type BuildSettings, ROLE_KEYS } from './settings.ts';
 import { exportWebsite } from './website.ts';
 
 type Product = (settings: BuildSettings) => string | Promise<string>;
@@ -11,6 +13,8 @@ export function script(source: ScriptSource): Product {
 /** Everything that the build writes, by its path in the output folder. Other hosts rely on these names. */
 export const PRODUCTS: Record<string, Product> = {
   'scripts/exchange-backend.js': script({ entry: 'exchange/backend/main.ts', keys: ALL_KEYS }),
+  'scripts/exchange-admin.js': script({ entry: 'exchange/clients/admin/main.ts', keys: ROLE_KEYS }),
+  'assets/commodity-trading/admin.html': () => assemblePage(fromRoot('exchange/clients/admin/page.html')),
   'scripts/business-model.js': script({ entry: 'business-model/main.tsx' }),
   'scripts/quelm.js': script({ entry: 'quelm/main.tsx' }),
   'website/index.html': exportWebsite,

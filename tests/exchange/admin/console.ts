@@ -69,5 +69,5 @@ export function callAs<Route extends keyof AdminAnswers>(
 export function lastDownload(app: AppDriver): { name: string; text: string } {
   const download = app.host.sent('download').at(-1);
   if (!download) throw new Error('Nothing was downloaded');
-  return { name: download.name, text: Buffer.from(download.base64, 'base64').toString() };
+  return { name: download.name, text: Buffer.from(download.data, 'base64').toString() };
 }

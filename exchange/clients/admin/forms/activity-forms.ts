@@ -55,7 +55,10 @@ function activityFields(store: Store) {
     picture('listImage', '列表图片', activity?.list_image, 'paimaizhuanchang.png'),
     picture('descImage', '详情图片', activity?.desc_image, 'info_bg.png'),
     textArea('patchInfo', '活动介绍（支持简单 HTML）', { value: activity?.patch_info, placeholder: '拍品与活动介绍' }),
-    textArea('buyKnow', '参与须知（支持简单 HTML）', { value: activity?.buy_know, placeholder: '预拍参与规则与风险提示' }),
+    textArea('buyKnow', '参与须知（支持简单 HTML）', {
+      value: activity?.buy_know,
+      placeholder: '预拍参与规则与风险提示',
+    }),
     hint(
       '活动会同步展示到 H5 的预拍和预展页面。白名单定向模式只允许有效资格账户参与；账户独立上限可在资格名单中覆盖活动默认值。',
     ),

@@ -19,7 +19,11 @@ function profileFields(store: Store) {
       ['地址簿', `${number(profile.address_count)} 个地址`],
     ),
     input('userId', '用户编号', { maxlength: 80, required: true, value: profile.user_id }),
-    input('personName', '客户姓名', { maxlength: 120, required: true, value: profile.person_name || profile.user_name }),
+    input('personName', '客户姓名', {
+      maxlength: 120,
+      required: true,
+      value: profile.person_name || profile.user_name,
+    }),
     input('mobile', '手机号', { ...MOBILE, value: profile.mobile, placeholder: '仅填写本地测试号码' }),
     select('profileStatus', '资料状态', PROFILE_STATUSES, { value: profile.profile_status }),
     input('certNoMasked', '证件号（仅保存脱敏值）', {
@@ -77,7 +81,7 @@ export const customerForms = {
     bind: (store) => bindRegionSelectors(store, 'profile'),
   }),
 
-  deliveryAddress: defineForm({
+  deliveryAddress: defineForm<'POST /api/admin/customer-addresses' | 'POST /api/admin/customer-addresses/:id'>({
     kicker: 'DELIVERY ADDRESS',
     title: '新增或编辑收货地址',
     submit: '保存收货地址',
@@ -85,7 +89,7 @@ export const customerForms = {
     route: ({ selectedAddress }) =>
       selectedAddress ? 'POST /api/admin/customer-addresses/:id' : 'POST /api/admin/customer-addresses',
     params: ({ selectedAddress }) => (selectedAddress ? [selectedAddress.id] : []),
-    success: (address: { id: number }) => `收货地址已保存：#${address.id}`,
+    success: (address) => `收货地址已保存：#${address.id}`,
     fields: addressFields,
     bind: (store) => bindRegionSelectors(store, 'delivery'),
   }),
@@ -99,7 +103,12 @@ export const customerForms = {
     fields: (store) => [
       select('type', '消息类型', MESSAGE_TYPES, { required: true }),
       select('fundAccount', '接收账户（公告忽略）', accountChoices(store)),
-      input('subject', '消息标题', { maxlength: 160, required: true, full: true, placeholder: '例如：拍卖专场开拍提醒' }),
+      input('subject', '消息标题', {
+        maxlength: 160,
+        required: true,
+        full: true,
+        placeholder: '例如：拍卖专场开拍提醒',
+      }),
       textArea('text', '消息正文（支持简单 HTML）', {
         rows: 6,
         maxlength: 20000,

@@ -1,6 +1,5 @@
 import type { MarkupValue } from '#runtime/markup.ts';
-import type { Answer, RequestOptions, Route } from '../frame/api.ts';
-import { api } from '../frame/api.ts';
+import { type Answer, api, type RequestOptions, type Route } from '../frame/api.ts';
 import type { AdminContext } from '../frame/context.ts';
 import type { FormSelections, Store } from '../frame/store.ts';
 

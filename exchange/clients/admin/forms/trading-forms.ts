@@ -10,7 +10,8 @@ const ORDER_SIDES: Choice[] = [
   ['2', '委拍（售）'],
 ];
 
-const decimalOf = (step: string, placeholder: string) => ({ type: 'number', step, placeholder, required: true }) as const;
+const decimalOf = (step: string, placeholder: string) =>
+  ({ type: 'number', step, placeholder, required: true }) as const;
 
 const holdingFields = (store: Store) => [
   select('fundAccount', '资金账户', accountChoices(store), { required: true }),

@@ -31,7 +31,11 @@ function venueFields({ selectedVenue: venue }: Store) {
     recordNumber('id', '场馆编号', venue?.id),
     input('name', '场馆名称', { ...NAME, value: venue?.name, placeholder: '例如：滨江艺术拍卖中心' }),
     input('address', '场馆地址', { maxlength: 500, required: true, full: true, value: venue?.address }),
-    input('businessHours', '营业时间', { maxlength: 80, required: true, value: venue?.business_hours || '09:00-18:00' }),
+    input('businessHours', '营业时间', {
+      maxlength: 80,
+      required: true,
+      value: venue?.business_hours || '09:00-18:00',
+    }),
     input('contactPhone', '联系电话', { maxlength: 80, value: venue ? venue.contact_phone : '400-000-3100' }),
     sortOrder(venue?.sort_order),
     yesOrNo('enabled', '运营状态', ['运营中', '停用'], venue?.enabled),

@@ -1,5 +1,4 @@
-import { focusSoon, setControlValue, setShown, setText } from '../../shared/elements.ts';
-import { queryAll } from '../../shared/elements.ts';
+import { focusSoon, queryAll, setControlValue, setShown, setText } from '../../shared/elements.ts';
 import { settleOperationConfirmation } from './confirmation.ts';
 import type { AdminContext } from './context.ts';
 

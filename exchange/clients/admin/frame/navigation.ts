@@ -24,7 +24,8 @@ export function switchView(admin: AdminContext, view: ViewId): boolean {
   }
 
   admin.store.view = view;
-  for (const item of queryAll('.nav-item', byId('admin-nav'))) item.classList.toggle('active', item.dataset.view === view);
+  for (const item of queryAll('.nav-item', byId('admin-nav')))
+    item.classList.toggle('active', item.dataset.view === view);
   for (const panel of panels()) panel.classList.toggle('active', panel.getAttribute('data-panel') === view);
   setText('page-title', pageTitles[view]);
   window.scrollTo({ top: 0, behavior: 'smooth' });

@@ -40,7 +40,16 @@ interface RolePresentation {
 }
 
 const ALL_VIEWS = Object.keys(pageTitles);
-const OVERSIGHT_VIEWS: ViewId[] = ['dashboard', 'tasks', 'handovers', 'team', 'risk', 'settlement', 'reports', 'system'];
+const OVERSIGHT_VIEWS: ViewId[] = [
+  'dashboard',
+  'tasks',
+  'handovers',
+  'team',
+  'risk',
+  'settlement',
+  'reports',
+  'system',
+];
 
 export const ROLE_UI: Record<AdminRole, RolePresentation> = {
   SUPER_ADMIN: {

@@ -120,6 +120,8 @@ function emptyVenueCenter(): VenueCenter {
     goods_count: 0,
     reserved_count: 0,
     checked_in_count: 0,
+    cancelled_count: 0,
+    capacity: 0,
   };
   return { venues: [], halls: [], sessions: [], sections: [], goods: [], appointments: [], summary };
 }
