@@ -17,5 +17,7 @@ export const PRODUCTS: Record<string, Product> = {
   'assets/commodity-trading/admin.html': () => assemblePage(fromRoot('exchange/clients/admin/page.html')),
   'scripts/business-model.js': script({ entry: 'business-model/main.tsx' }),
   'scripts/quelm.js': script({ entry: 'quelm/main.tsx' }),
+  'scripts/exchange-trade.js': script({ entry: 'exchange/clients/trade/main.ts' }),
+  'assets/commodity-trading/trade.html': () => assemblePage(fromRoot('exchange/clients/trade/page.html')),
   'website/index.html': exportWebsite,
 };

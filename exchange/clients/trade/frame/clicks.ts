@@ -1,0 +1,93 @@
+/** Controls say what they do by a data attribute; this table says what each attribute means. */
+import { applyProductFontSize, fontSizeNotice } from '../../shared/font-size.ts';
+import { oneOf } from '../kit/format.ts';
+import { openReceipt } from '../receipts/record-receipt.ts';
+import { type State, state, VIEW_NAMES } from '../state.ts';
+import { copyText } from './clipboard.ts';
+import { openAssetService, openContent, openDiscover, openQuickEntry } from './entries.ts';
+import { goBack, navigate, refresh } from './navigation.ts';
+import { applyCustomPeriod, choosePreset } from './period-actions.ts';
+import { render } from './render.ts';
+import { syncRecordRoute } from './route.ts';
+import { toast } from './toast.ts';
+
+type ClickAction = (value: string, control: HTMLElement) => unknown;
+type TextField = { [Field in keyof State]: State[Field] extends string ? Field : never }[keyof State];
+
+/** Stores a control's value in the state and goes on. The values are those that the views wrote into their controls. */
+function choose<Field extends TextField>(field: Field, ...then: (() => unknown)[]): ClickAction {
+  return (value) => {
+    state[field] = value as State[Field];
+    for (const step of then) step();
+  };
+}
+
+function chooseFontSize(size: string): void {
+  state.fontSize = applyProductFontSize(size);
+  render();
+  toast(fontSizeNotice(state.fontSize));
+}
+
+function toggleAmounts(): void {
+  state.assetVisible = !state.assetVisible;
+  render();
+}
+
+/** The order matters: when one control lies inside another, the earlier row wins, not the nearer element. */
+const CLICKS: Record<string, ClickAction> = {
+  'data-font-size-option': chooseFontSize,
+  'data-nav': (view) => navigate(oneOf(VIEW_NAMES, view) ?? 'home'),
+  'data-team-tab': choose('teamTab', render),
+  'data-open-discover': openDiscover,
+  'data-activity': (activity) => openContent('auction', { activity }),
+  'data-venue': (venue) => openContent('venue', { venue, hall: '' }),
+  'data-stock': (code) => navigate('detail', { code }),
+  'data-market-rank': choose('marketRankTab', render),
+  'data-market-filter': choose('marketFilter', render),
+  'data-clear-search': choose('marketSearch', render),
+  'data-clear-record-search': choose('recordSearch', syncRecordRoute, render),
+  'data-copy-export-hash': (hash) => copyText(hash, 'SHA-256 已复制'),
+  'data-record-chart-metric': choose('recordChartMetric', render),
+  'data-back': goBack,
+  'data-refresh': refresh,
+  'data-open-trade': (side, { dataset }) =>
+    navigate('trade', { code: dataset.code, mode: side === 'SELL' ? 'SELL' : 'BUY' }),
+  'data-trade-stock': (code) => navigate('trade', { code }),
+  'data-asset-tab': choose('assetTab', () => navigate('asset')),
+  'data-toggle-asset': toggleAmounts,
+  'data-copy-record': (reference) => copyText(reference, '业务编号已复制'),
+  'data-execution-receipt': (reference) => openReceipt('EXECUTION_BATCH', reference),
+  'data-trade-receipt': (reference) => openReceipt('TRADE', reference),
+  'data-entrust-receipt': (reference) => openReceipt('ENTRUST', reference),
+  'data-service': openAssetService,
+  'data-record-tab': choose('recordTab', syncRecordRoute, render),
+  'data-record-direction': choose('recordDirectionFilter', syncRecordRoute, render),
+  'data-record-proof': choose('recordProofFilter', syncRecordRoute, render),
+  'data-record-order-filter': choose('recordOrderFilter', syncRecordRoute, render),
+  'data-record-date-preset': (preset) => choosePreset('record', preset),
+  'data-apply-record-date': () => applyCustomPeriod('record'),
+  'data-fund-tab': choose('fundTab', render),
+  'data-fund-filter': choose('fundFilter', render),
+  'data-fund-date-preset': (preset) => choosePreset('fund', preset),
+  'data-apply-fund-date': () => applyCustomPeriod('fund'),
+  'data-return-tab': choose('returnTab', render),
+  'data-reservation-tab': choose('reservationTab', render),
+  'data-discovery-tab': choose('discoveryTab', render),
+  'data-hall': (hall) => navigate('venue', { hall }),
+  'data-venue-section': choose('selectedVenueSection', render),
+  'data-message-tab': choose('messageTab', render),
+  'data-pickup-tab': choose('pickupTab', render),
+  'data-quick': openQuickEntry,
+  'data-copy-account': () => copyText(state.account, '资金账号已复制'),
+};
+
+export async function handleDocumentClick(event: Event): Promise<void> {
+  // Cheaper than a `closest` for each row, which would compile a selector every time.
+  const path: HTMLElement[] = [];
+  for (let element = event.target as HTMLElement | null; element; element = element.parentElement) path.push(element);
+
+  for (const [attribute, action] of Object.entries(CLICKS)) {
+    const control = path.find((element) => element.hasAttribute(attribute));
+    if (control) return void (await action(control.getAttribute(attribute) ?? '', control));
+  }
+}

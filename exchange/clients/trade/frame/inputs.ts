@@ -1,0 +1,25 @@
+/** What typing and choosing do. They update fragments and never the whole view, so that a field keeps its focus. */
+import { showNoteForOtherReason } from './reason-sheet.ts';
+
+type FieldAction = (value: string, control: HTMLInputElement) => unknown;
+
+/** By the field's data attribute, or by its id. */
+type FieldActions = Record<string, FieldAction>;
+
+const INPUTS: FieldActions = {};
+
+const CHANGES: FieldActions = {
+  'pre-auction-cancel-reason': showNoteForOtherReason,
+  'venue-cancel-reason': showNoteForOtherReason,
+  'pickup-cancel-reason': showNoteForOtherReason,
+};
+
+async function dispatch(actions: FieldActions, event: Event): Promise<void> {
+  const control = event.target as HTMLInputElement;
+  for (const [name, action] of Object.entries(actions)) {
+    if (control.id === name || control.hasAttribute(name)) await action(control.value, control);
+  }
+}
+
+export const handleDocumentInput = (event: Event) => dispatch(INPUTS, event);
+export const handleDocumentChange = (event: Event) => dispatch(CHANGES, event);

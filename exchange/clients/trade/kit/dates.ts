@@ -1,0 +1,58 @@
+import { state } from '../state.ts';
+
+const DAY_MS = 86_400_000;
+
+type Text = string | number | null | undefined;
+
+/** YYYYMMDD as YYYY-MM-DD; other text stays as it is. */
+export const compactDate = (value: Text) => String(value || '—').replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3');
+
+/** HHMMSS as HH:MM:SS; other text stays as it is. */
+export const compactTime = (value: Text) => String(value || '—').replace(/^(\d\d)(\d\d)(\d\d)$/, '$1:$2:$3');
+
+export const compactDateTime = (date: Text, time: Text) => `${compactDate(date)} ${compactTime(time)}`;
+
+/** An instant, given as date text or in milliseconds, as "MM-DD HH:MM" on the market's clock. */
+export function dateTime(value: Text): string {
+  if (!value) return '—';
+  const text = String(value);
+  // The engine would read a short run of digits as a year.
+  if (/^\d{5,11}$/.test(text)) return text;
+  const instant = new Date(/^\d{12,}$/.test(text) ? Number(text) : text);
+  if (Number.isNaN(instant.getTime())) return text;
+  const format = new Intl.DateTimeFormat('zh-CN', {
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+    hour12: false,
+    timeZone: state.schedule.timezone || 'Asia/Shanghai',
+  });
+  return format.format(instant).replaceAll('/', '-');
+}
+
+/** A date on the device's clock, in the form of a date input. */
+export function inputDate(date = new Date()): string {
+  const twoDigits = (part: number) => String(part).padStart(2, '0');
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+}
+
+export const defaultPickupDate = () => inputDate(new Date(Date.now() + DAY_MS));
+
+export function businessInputDate(): string {
+  const day = state.schedule.current_trade_day ?? '';
+  return /^\d{8}$/.test(day) ? compactDate(day) : inputDate();
+}
+
+/** Moves a YYYY-MM-DD date by whole days, on the UTC calendar so that no clock change can shift it. */
+export function shiftInputDate(date: string, days: number): string {
+  const [year, month, day] = date.split('-').map(Number);
+  if (!year || !month || !day) return date;
+  return new Date(Date.UTC(year, month - 1, day + days)).toISOString().slice(0, 10);
+}
+
+/** The day that a record is listed under. */
+export function recordBusinessDate(row: { business_date: string }): string {
+  const digits = row.business_date.replaceAll('-', '');
+  return /^\d{8}$/.test(digits) ? compactDate(digits) : 'UNKNOWN';
+}

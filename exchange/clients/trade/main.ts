@@ -1,0 +1,26 @@
+import { installSnapshotAdapter } from '#runtime/display/snapshot/adapter.ts';
+import { html } from '#runtime/markup.ts';
+import { startAccountCache } from '../shared/account.ts';
+import { byId } from '../shared/elements.ts';
+import { adoptPageFontSize } from '../shared/font-size.ts';
+import { init, RIGHTS_PAGE } from './frame/boot.ts';
+import { installListeners } from './frame/listeners.ts';
+import { state } from './state.ts';
+
+const RIGHTS_LINK = html`
+  <a data-identity-link="exchange" href="${RIGHTS_PAGE}" style="position:fixed;right:16px;bottom:74px;z-index:30"
+  >账户与交易权限</a>`;
+
+async function startTradingClient(): Promise<void> {
+  await startAccountCache();
+  document.body.insertAdjacentHTML('beforeend', String(RIGHTS_LINK));
+  state.fontSize = adoptPageFontSize();
+  installListeners();
+  void init();
+}
+
+installSnapshotAdapter();
+startTradingClient().catch((error) => {
+  console.error(error instanceof Error ? `${error.message}\n${error.stack}` : String(error));
+  byId('app').textContent = '账户服务暂时不可用，请刷新重试。';
+});

@@ -1,0 +1,93 @@
+/** Asks the backend whether the trade in the form would go through, and what it would cost. */
+import { type Markup, setMarkup } from '#runtime/markup.ts';
+import { messageOf } from '../../../shared/toast.ts';
+import { post } from '../../api.ts';
+import { isSweepMode } from '../../lookups.ts';
+import { type State, state, type Verdict } from '../../state.ts';
+import { preflightPayload, sweepPreflightPayload } from './form.ts';
+import { preflightMarkup, settlementText, sweepPreflightMarkup } from './preflight-view.ts';
+
+const DEBOUNCE_MS = 180;
+
+interface CheckKind<Result extends 'tradePreflight' | 'sweepPreflight'> {
+  /** The state's fields for the latest result and for "a check is pending". */
+  result: Result;
+  loading: 'preflightLoading' | 'sweepPreflightLoading';
+  /** Begins the ids of the area and the estimate, and ends the submit control's attribute. */
+  name: 'trade' | 'sweep';
+  request(): Promise<{ preflight: State[Result] }>;
+  draw(): Markup;
+}
+
+function createCheck<Result extends 'tradePreflight' | 'sweepPreflight'>(kind: CheckKind<Result>) {
+  let sequence = 0;
+
+  const maySubmit = () => !state[kind.loading] && state[kind.result]?.allowed === true;
+
+  /** Updates the area, the submit control and the estimate in place, so that the member can go on typing. */
+  function show(): void {
+    const area = document.getElementById(`${kind.name}-preflight`);
+    if (!area) return;
+    setMarkup(area, kind.draw());
+    document.querySelector(`[data-submit-${kind.name}]`)?.toggleAttribute('disabled', !maySubmit());
+
+    // A single trade keeps showing price times quantity until there is a result.
+    const result = state[kind.result];
+    const estimate = document.getElementById(`${kind.name}-estimate`);
+    if (estimate && (result || kind.name === 'sweep')) estimate.textContent = settlementText(result?.estimate);
+  }
+
+  function markPending(inPlace: boolean): void {
+    state[kind.loading] = true;
+    if (inPlace) show();
+  }
+
+  /** Only the latest request is heard: an overtaken one neither stores its answer nor ends the wait. */
+  async function run(inPlace: boolean): Promise<void> {
+    const number = ++sequence;
+    markPending(inPlace);
+    const result = await kind.request().then(({ preflight }) => preflight, unavailable);
+    if (number !== sequence) return;
+    state[kind.result] = result;
+    state[kind.loading] = false;
+    if (inPlace) show();
+  }
+
+  return { maySubmit, markPending, run };
+}
+
+function unavailable(error: unknown): Verdict {
+  return { allowed: false, blocking: [{ code: 'PREFLIGHT_UNAVAILABLE', message: messageOf(error) }] };
+}
+
+const singleCheck = createCheck({
+  result: 'tradePreflight',
+  loading: 'preflightLoading',
+  name: 'trade',
+  request: () => post('/api/mobile/trade/preflight', preflightPayload()),
+  draw: preflightMarkup,
+});
+
+const sweepCheck = createCheck({
+  result: 'sweepPreflight',
+  loading: 'sweepPreflightLoading',
+  name: 'sweep',
+  request: () => post('/api/mobile/trade/continuous/preflight', sweepPreflightPayload()),
+  draw: sweepPreflightMarkup,
+});
+
+const activeCheck = () => (isSweepMode() ? sweepCheck : singleCheck);
+
+let preflightTimer: ReturnType<typeof setTimeout> | undefined;
+
+export const maySubmitTrade = () => activeCheck().maySubmit();
+
+/** `inPlace` is false for callers that draw the whole view afterwards. */
+export const updateActiveTradePreflight = (inPlace = true) => activeCheck().run(inPlace);
+
+/** Blocks the submit control at once, and checks when the member pauses. */
+export function queueTradePreflight(): void {
+  clearTimeout(preflightTimer);
+  activeCheck().markPending(true);
+  preflightTimer = setTimeout(() => void updateActiveTradePreflight(), DEBOUNCE_MS);
+}

@@ -1,0 +1,49 @@
+import type { MemberAnswers } from '#exchange/backend/api/answers.ts';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import { type LaunchOptions, launch, testKeys } from '#launcher/testing/launch.ts';
+
+export const MEMBER = 'DEMO1001';
+
+/** Long enough for the trade form's check to follow a change. */
+export const CHECK_MS = 200;
+export const POLL_MS = 10_000;
+
+/** Starts the trading client at a route, such as "#/funds". */
+export const openClient = (hash = '', options: LaunchOptions = {}) =>
+  launch('trade', { ...options, config: { hash, ...options.config } });
+
+export const toastOf = (app: AppDriver) => app.text('#toast');
+
+export const isSheetOpen = (app: AppDriver) => app.has('#action-sheet');
+
+export const confirmSheet = (app: AppDriver) => app.click('#sheet-confirm');
+
+export const hashOf = (app: AppDriver) => ('hash' in app.tree ? app.tree.hash : '');
+
+/** The label and value rows of the open sheet. */
+export function sheetRows(app: AppDriver): Record<string, string> {
+  const rows = app.all('#sheet-body .confirm-row');
+  return Object.fromEntries(rows.map((row) => [row.firstElementChild?.textContent, row.lastElementChild?.textContent]));
+}
+
+/** How often the client or the test has asked the backend for a path. */
+export const requestCount = (app: AppDriver, path: string) =>
+  app.host.sent('route').filter((route) => route.path === path).length;
+
+function send(app: AppDriver, path: string, body: object, headers: Record<string, string> = {}) {
+  const init = { method: 'POST', headers: { 'content-type': 'application/json', ...headers } };
+  const answer = app.request(path, { ...init, body: JSON.stringify(body) });
+  const parsed = JSON.parse(answer.body);
+  if (answer.status >= 300 || parsed.is_success === 'false') throw new Error(`${path} refused: ${answer.body}`);
+  return parsed;
+}
+
+/** Calls the backend as the member would from another device. A refusal throws. */
+export function asMember<Path extends keyof MemberAnswers>(app: AppDriver, path: Path, fields = {}) {
+  return send(app, path, { fund_account: MEMBER, ...fields }) as MemberAnswers[Path];
+}
+
+/** Posts a command as the administrator. A refusal throws. */
+export function asAdmin(app: AppDriver, path: string, body = {}): void {
+  send(app, path, body, { 'x-admin-key': testKeys().IXU_ADMIN_KEY });
+}
