@@ -20,4 +20,5 @@ export const PRODUCTS: Record<string, Product> = {
   'scripts/exchange-trade.js': script({ entry: 'exchange/clients/trade/main.ts' }),
   'assets/commodity-trading/trade.html': () => assemblePage(fromRoot('exchange/clients/trade/page.html')),
   'website/index.html': exportWebsite,
+  'scripts/quick-video.js': script({ entry: 'quick-video/main.ts' }),
 };

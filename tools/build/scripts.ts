@@ -26,6 +26,7 @@ function definitions({ keys = [] }: ScriptSource, settings: BuildSettings): Reco
   return {
     'process.env.NODE_ENV': '"production"',
     IXU_PLATFORM_ORIGIN: JSON.stringify(settings.platformOrigin),
+    ...Object.fromEntries(Object.entries(settings.addresses).map(([name, value]) => [name, JSON.stringify(value)])),
     ...Object.fromEntries(
       ALL_KEYS.map((name) => [name, JSON.stringify(keys.includes(name) ? settings.keys[name] : '')]),
     ),

@@ -13,6 +13,8 @@ export type Environment = Record<string, string | undefined>;
 export interface BuildSettings {
   platformOrigin: string;
   keys: Record<KeyName, string>;
+  /** The video client's addresses; an empty one leaves the client's default in force. */
+  addresses: { IXU_WORLD_MAP_HREF: string; IXU_VIDEO_CHAT_ENDPOINT: string };
 }
 
 class SettingError extends Error {}
@@ -44,7 +46,11 @@ export function readBuildSettings(environment: Environment): BuildSettings {
     const first = ALL_KEYS.find((other) => keys[other] === keys[name]);
     if (keys[name] && first !== name) throw new SettingError(`${name} repeats ${first}: every key must be different.`);
   }
-  return { platformOrigin: readPlatformOrigin(environment), keys };
+  const addresses = {
+    IXU_WORLD_MAP_HREF: environment.IXU_WORLD_MAP_HREF?.trim() ?? '',
+    IXU_VIDEO_CHAT_ENDPOINT: environment.IXU_VIDEO_CHAT_ENDPOINT?.trim() ?? '',
+  };
+  return { platformOrigin: readPlatformOrigin(environment), keys, addresses };
 }
 
 /** For a command: a faulty setting ends it with one line that names the setting. */

@@ -1,0 +1,68 @@
+import { creative } from '../../domain/creative-state.ts';
+import { insertMention } from '../../domain/mentions.ts';
+import { translate } from '../../locale/locale.ts';
+import { FOCUS_EVENTS, listen } from '../elements.ts';
+
+const HINT_FLAG = 'data-empty-prompt-hint';
+
+/** The text area of the current purpose's outline. What it shows is stored, unless it is a hint or a notice. */
+export class OutlineField {
+  constructor(private readonly field: HTMLTextAreaElement) {
+    listen(field, 'input', () => this.write(field.value));
+    listen(field, FOCUS_EVENTS, () => {
+      if (this.showsHint) this.write('');
+    });
+    this.show(creative.easyVideoPrompt);
+  }
+
+  /** What the user sees as the outline; a hint is none. */
+  get text(): string {
+    return this.showsHint ? '' : this.field.value;
+  }
+
+  /** The same, but an empty field stands for the stored outline. */
+  get textOrStored(): string {
+    return this.showsHint ? '' : this.field.value || creative.easyVideoPrompt;
+  }
+
+  set disabled(disabled: boolean) {
+    this.field.disabled = disabled;
+  }
+
+  private get showsHint(): boolean {
+    return this.field.hasAttribute(HINT_FLAG);
+  }
+
+  write(outline: string): void {
+    creative.setEasyVideoPrompt(outline);
+    this.show(outline);
+  }
+
+  edit(change: (outline: string) => string): void {
+    if (!this.showsHint) this.write(change(this.text));
+  }
+
+  /** Shows a text without storing it. */
+  show(text: string): void {
+    this.field.removeAttribute(HINT_FLAG);
+    this.field.classList.remove('is-hint');
+    this.field.value = text;
+    this.field.style.height = `${this.field.scrollHeight}px`;
+  }
+
+  showHint(): void {
+    creative.setEasyVideoPrompt('');
+    this.show(translate('先写点题材吧，我才好帮你妙笔生花～'));
+    this.field.setAttribute(HINT_FLAG, 'true');
+    this.field.classList.add('is-hint');
+  }
+
+  insertMention(mention: string): void {
+    const { selectionStart, selectionEnd } = this.field;
+    const { text, caret } = insertMention(this.text, mention, selectionStart ?? undefined, selectionEnd ?? undefined);
+    this.write(text);
+    this.field.setSelectionRange(caret, caret);
+    // Under a finger, the focus would raise the keyboard over the buttons.
+    if (!matchMedia('(pointer: coarse)').matches) this.field.focus({ preventScroll: true });
+  }
+}

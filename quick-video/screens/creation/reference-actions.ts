@@ -1,0 +1,160 @@
+/** What the upload cards and the controls on the reference cards do. */
+import { creative } from '../../domain/creative-state.ts';
+import { removeMention, replaceMention } from '../../domain/mentions.ts';
+import {
+  checkNewName,
+  removeProduct,
+  removeReferences,
+  setPrimaryProduct,
+  toggleProtection,
+} from '../../domain/reference-edits.ts';
+import {
+  pictureUploadRefusal,
+  uploadPictures,
+  uploadProductViews,
+  uploadVideos,
+} from '../../domain/reference-uploads.ts';
+import {
+  formatCharacterReferenceName,
+  getProductGroups,
+  getSubjectNames,
+  type Product,
+} from '../../domain/references.ts';
+import { BLUR_EVENTS, delegate } from '../elements.ts';
+import { showToast } from '../toast.ts';
+import type { CreativeForm } from './creative-form.ts';
+
+const COMMIT_EVENTS = ['change', ...BLUR_EVENTS];
+
+function finishChange(form: CreativeForm, news: string | undefined): void {
+  form.referencesChanged();
+  if (news) showToast(news);
+}
+
+/** The input is emptied, so that picking the same files again is a change too. */
+function takeFiles(input: HTMLInputElement): File[] {
+  const files = [...(input.files ?? [])];
+  input.value = '';
+  return files;
+}
+
+/** Runs before the subject is removed, while its name still counts among the known ones. */
+function dropMentions(form: CreativeForm, name: string): void {
+  form.outline.edit((outline) => removeMention(outline, `@${name}`, form.knownMentions));
+}
+
+/** Checks what was typed into a name field and carries it into the outline. Answers the new name, if there is one. */
+function commitName(form: CreativeForm, field: HTMLInputElement, oldName: string): string | undefined {
+  const specialization = creative.easyVideoSpecialization;
+  const otherNames = getSubjectNames(form.selected.image, specialization).filter((name) => name !== oldName);
+  const checked = checkNewName(specialization, field.value, otherNames);
+  if ('refusal' in checked) {
+    field.value = oldName;
+    showToast(checked.refusal);
+    return undefined;
+  }
+  if (checked.name === oldName) return undefined;
+  form.outline.edit((outline) => replaceMention(outline, `@${oldName}`, `@${checked.name}`, form.knownMentions));
+  return checked.name;
+}
+
+function bindUploads(form: CreativeForm): void {
+  delegate<HTMLInputElement>(form.root, 'change', 'data-creative-upload', (kind, input) => {
+    const files = takeFiles(input);
+    if (kind === 'video') return finishChange(form, uploadVideos(form.selected, files));
+
+    const refusal = pictureUploadRefusal(form.selected, creative.easyVideoSpecialization);
+    if (refusal) showToast(refusal);
+    else finishChange(form, uploadPictures(form.selected, creative.easyVideoSpecialization, files));
+  });
+}
+
+function bindProductCards(form: CreativeForm): void {
+  /** `change` answers with its news, or with nothing when it has changed nothing. */
+  function onProduct<Control extends HTMLElement>(
+    types: string | string[],
+    hook: string,
+    change: (product: Product, control: Control) => string | undefined,
+  ): void {
+    delegate<Control>(form.root, types, hook, (productId, control) => {
+      const product = getProductGroups(form.selected.image).find(({ id }) => id === productId);
+      const news = product && change(product, control);
+      if (news) finishChange(form, news);
+    });
+  }
+
+  onProduct('click', 'data-remove-product', (product) => {
+    dropMentions(form, product.name);
+    removeProduct(form.selected, product);
+    return `已删除商品“${product.name}”及大纲中的引用。`;
+  });
+  onProduct('click', 'data-primary-product', (product) => {
+    setPrimaryProduct(form.selected, product);
+    return `已将“${product.name}”设为主商品。`;
+  });
+  onProduct('click', 'data-product-protection', (product, toggle) => {
+    const trait = toggle.dataset.trait ?? '';
+    return toggleProtection(product, trait) ? `${trait}保护已开启。` : `${trait}保护已关闭。`;
+  });
+  onProduct<HTMLInputElement>('change', 'data-product-views', (product, input) =>
+    uploadProductViews(form.selected, product, takeFiles(input)),
+  );
+  onProduct<HTMLInputElement>(COMMIT_EVENTS, 'data-product-name', (product, field) => {
+    const name = commitName(form, field, product.name);
+    if (!name) return undefined;
+    for (const picture of product.items) picture.productName = name;
+    return `商品名称已改为“${name}”。`;
+  });
+}
+
+function bindCharacterCards(form: CreativeForm): void {
+  function characterAt(position: string) {
+    const picture = form.selected.image[Number(position)];
+    return picture && { picture, name: formatCharacterReferenceName(picture.nickname, Number(position)) };
+  }
+
+  delegate(form.root, 'click', 'data-remove-character', (position) => {
+    const character = characterAt(position);
+    if (!character) return;
+    dropMentions(form, character.name);
+    removeReferences(form.selected, [character.picture]);
+    finishChange(form, `已删除人物“${character.name}”及大纲中的引用。`);
+  });
+  delegate<HTMLInputElement>(form.root, COMMIT_EVENTS, 'data-character-nickname', (position, field) => {
+    const character = characterAt(position);
+    const name = character && commitName(form, field, character.name);
+    if (!name) return;
+    character.picture.nickname = name;
+    finishChange(form, `人物昵称已改为“${name}”。`);
+  });
+}
+
+function bindMediaCards(form: CreativeForm): void {
+  for (const kind of ['video', 'audio'] as const) {
+    delegate(form.root, 'click', `data-remove-${kind}`, (position) => {
+      const reference = form.selected[kind][Number(position)];
+      if (!reference) return;
+      removeReferences(form.selected, [reference]);
+      finishChange(form, '已删除该参考素材。');
+    });
+  }
+}
+
+/** Enter leaves a name field, and leaving it commits. */
+function bindEnterKey(form: CreativeForm): void {
+  for (const hook of ['data-product-name', 'data-character-nickname']) {
+    delegate(form.root, 'keydown', hook, (_subject, field, event) => {
+      if ((event as KeyboardEvent).key !== 'Enter') return;
+      event.preventDefault();
+      field.blur();
+    });
+  }
+}
+
+export function bindReferenceActions(form: CreativeForm): void {
+  bindUploads(form);
+  bindProductCards(form);
+  bindCharacterCards(form);
+  bindMediaCards(form);
+  bindEnterKey(form);
+}

@@ -1,0 +1,13 @@
+import { html } from '#runtime/markup.ts';
+
+const TOAST_MS = 2200;
+
+export const toastMarkup = html`<div id="toast" class="toast" role="status"></div>`;
+
+export function showToast(message: string): void {
+  const toast = document.getElementById('toast');
+  if (!toast) return;
+  toast.textContent = message;
+  toast.classList.add('active');
+  setTimeout(() => toast.classList.remove('active'), TOAST_MS);
+}
