@@ -3,9 +3,15 @@ import { accountService } from './accounts.ts';
 import { businessServer } from './business-model/server.ts';
 import { type PlatformContext, type PlatformUser, USERS } from './context.ts';
 import { cardService } from './quelm/service.ts';
+import { quickVideoServer } from './quick-video/server.ts';
 
 /** The stand-in servers, each made once per platform and holding its records in memory. */
-const SERVERS: ((context: PlatformContext) => Pick<Hono, 'routes'>)[] = [accountService, businessServer, cardService];
+const SERVERS: ((context: PlatformContext) => Pick<Hono, 'routes'>)[] = [
+  accountService,
+  businessServer,
+  cardService,
+  quickVideoServer,
+];
 
 export type Platform = ReturnType<typeof createPlatform>;
 
