@@ -2,6 +2,7 @@ import type { AccountCache } from '#runtime/account/account-cache.ts';
 import { appRoot } from '#runtime/account/api-path.ts';
 import { reportsAccountChange } from '#runtime/account/network.ts';
 import { memberAt } from '../domain/loose-json.ts';
+import { workspaceResources } from '../domain/storage-keys.ts';
 import type { WorkspaceDocument, WorkspaceStore } from '../domain/workspace-sync.ts';
 import { withTimeLimit } from './time-limit.ts';
 
@@ -12,6 +13,10 @@ function revisionOf(answer: unknown): number {
   const revision = memberAt(answer, 'revision');
   if (typeof revision !== 'number') throw new Error('Invalid workspace revision');
   return revision;
+}
+
+function isMirrored(entry: unknown): boolean {
+  return [...workspaceResources.values()].some((resource) => resource === memberAt(entry, 'resource'));
 }
 
 function readDocument(entry: unknown): WorkspaceDocument {
@@ -53,7 +58,7 @@ export function createWorkspaceStore(accountOf: () => AccountCache): WorkspaceSt
       }
       const documents = memberAt(answer, 'documents');
       if (!Array.isArray(documents)) throw new Error('Invalid workspace document');
-      return documents.map(readDocument);
+      return documents.filter(isMirrored).map(readDocument);
     },
     async upload({ resource, revision, value }) {
       const body = JSON.stringify({ revision, value });

@@ -11,6 +11,8 @@ import { ROUTES } from '../routes.ts';
 import { showToast } from '../toast.ts';
 import type { CreativeForm } from './creative-form.ts';
 
+const TRY_AGAIN = '素材处理失败，请重试。';
+
 /** The job views fill in the button's label, the count, the status and the result. */
 export const actionsMarkup = html`<section class="creative-actions">
   <button class="button primary" type="button" data-creative-submit-video></button>
@@ -49,9 +51,10 @@ export function bindSubmitButton(form: CreativeForm, jobs: BackgroundJobs): void
     try {
       await syncEasyCreativeAssets(selected);
       // After a rewrite or a change of purpose during the wait, the field no longer holds what the user submitted.
-      if (!isRewriting(form.root) && form.selected === selected) await submitEasyVideoGeneration(form, jobs);
+      if (isRewriting(form.root) || form.selected !== selected) showToast(TRY_AGAIN);
+      else await submitEasyVideoGeneration(form, jobs);
     } catch (failure) {
-      showToast(failureMessage(failure, '素材处理失败，请重试。'));
+      showToast(failureMessage(failure, TRY_AGAIN));
     }
   });
 }

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import { file, goTo, isDisabled, launchAt, outline, previewed, toast, upload } from './studio.ts';
+
+const EXAMPLE_CLIP = '/media/quick-video-example.mp4';
+
+const settings = (app: AppDriver) => app.text('[data-creative-render-meta]');
+
+test('ratios and resolutions follow the purpose and the references', async () => {
+  const app = await launchAt('#assets');
+  expect(settings(app)).toBe('商品专用 · 图生视频 · 智能适配 · 高清');
+  expect(isDisabled(app, '智能适配')).toBe(true);
+
+  await app.click('删除商品 静界耳机');
+  expect(app.text('.is-primary .hint')).toContain('@雾绿随行杯');
+  await app.click('删除商品 雾绿随行杯');
+  expect(settings(app)).toBe('商品专用 · 文生视频 · 9/16 · 高清');
+  expect(app.text('[data-creative-asset-status]')).toBe('尚未添加商品');
+
+  await app.click('人物专用');
+  await app.click('21/9');
+  await app.click('标清');
+  expect(toast(app)).toBe('分辨率已选择：标清');
+  expect(settings(app)).toBe('人物专用 · 图生视频 · 21/9 · 标清');
+  await app.click('商品专用');
+  expect(settings(app)).toBe('商品专用 · 文生视频 · 16/9 · 高清');
+
+  for (const [typed, seconds] of Object.entries({ '4.5': '5', '20': '15', '-3': '4', '': '4' })) {
+    await app.type('视频时长输入', typed);
+    expect([app.field('视频时长输入').value, app.field('视频时长滑杆').value]).toEqual([seconds, seconds]);
+  }
+});
+
+test('renaming and removing a character carries into the outline', async () => {
+  const app = await launchAt('#assets');
+  await app.click('人物专用');
+  await app.call('__event', app.field('outline').id, 'input', {
+    value: '今天出发',
+    selectionStart: 2,
+    selectionEnd: 2,
+  });
+  await app.click('@小雅');
+  await app.click('@阿泽');
+  expect(outline(app)).toBe('今天 @小雅 @阿泽 出发');
+
+  await app.fill('修改人物 2 的昵称', '@@小 雅');
+  expect(toast(app)).toBe('人物昵称不能重复，请换一个名字。');
+  expect(app.field('修改人物 2 的昵称').value).toBe('阿泽');
+
+  await app.type('修改人物 2 的昵称', '小雅<姐>"');
+  await app.pressKey('修改人物 2 的昵称', 'Enter');
+  expect(app.field('修改人物 2 的昵称').value).toBe('小雅<姐>"');
+  await app.click('删除人物 小雅');
+  expect(outline(app)).toBe('今天 @小雅<姐>" 出发');
+});
+
+test("entering the form again drops the uploads and the current purpose's outline only", async () => {
+  const app = await launchAt('#assets');
+  await app.click('人物专用');
+  await app.fill('outline', '人物大纲');
+  await app.click('商品专用');
+  await app.fill('outline', '商品大纲');
+  await upload(app, '添加参考商品', file('a.png'));
+
+  await goTo(app, '#assets');
+  expect([outline(app), app.all('.product-card').length]).toEqual(['', 2]);
+  await app.click('人物专用');
+  expect(outline(app)).toBe('人物大纲');
+});
+
+test('the preview shows a reference video, and obeys its controls', async () => {
+  const app = await launchAt('#assets');
+  await upload(app, '参考视频', file('运镜.mp4', 'video/mp4'));
+  expect(app.text('[data-creative-asset-status]')).toBe(
+    '商品 2 件 · 图片 2 张 · 视频 1 部 · 可在大纲中使用 @商品名 引用',
+  );
+  expect(previewed(app).attrs.src).toMatch(/^ixu-media:/);
+  await app.click('删除运镜.mp4');
+  expect(previewed(app).attrs.src).toBe(EXAMPLE_CLIP);
+
+  await app.call('__media', previewed(app).id, { event: 'loadedmetadata', duration: 3725, volume: 0 });
+  await app.type('视频播放进度', '200');
+  await app.click('暂停视频');
+  await app.click('打开声音');
+  expect(app.text('[data-creative-video-time]')).toBe('12:25 / 62:05');
+  expect(previewed(app).media).toMatchObject({ currentTime: 745, paused: true, muted: false, volume: 0.8 });
+  expect(app.texts('[aria-label="播放视频"], [aria-label="静音"]')).toEqual(['▶', '🔊']);
+});
+
+test('a clip that cannot be fetched is downloaded by its address', async () => {
+  const app = await launchAt('#assets');
+  app.network.cut(EXAMPLE_CLIP);
+  await app.click('下载当前视频');
+  expect(app.host.sent('downloadMedia')).toMatchObject([{ source: EXAMPLE_CLIP }]);
+  expect(toast(app)).toBe('已打开视频下载地址。');
+  expect(isDisabled(app, '下载')).toBe(false);
+});
