@@ -3,6 +3,13 @@ import { applyProductFontSize, fontSizeNotice } from '../../shared/font-size.ts'
 import { oneOf } from '../kit/format.ts';
 import { openReceipt } from '../receipts/record-receipt.ts';
 import { type State, state, VIEW_NAMES } from '../state.ts';
+import { confirmCancel, confirmCancelAllEntrusts } from '../views/asset/cancel-orders.ts';
+import { openPositionDetail } from '../views/asset/position-detail.ts';
+import { cancelPriceAlertFromSheet, openPriceAlert } from '../views/detail/price-alerts.ts';
+import { toggleFavorite } from '../views/market/favorites.ts';
+import { redrawAndCheck, sellShareOfPosition, stepQuantity, sweepShareOfPosition } from '../views/trade/actions.ts';
+import { confirmSingleTrade } from '../views/trade/single-commands.ts';
+import { confirmSweepTrade } from '../views/trade/sweep-command.ts';
 import { copyText } from './clipboard.ts';
 import { openAssetService, openContent, openDiscover, openQuickEntry } from './entries.ts';
 import { goBack, navigate, refresh } from './navigation.ts';
@@ -41,6 +48,9 @@ const CLICKS: Record<string, ClickAction> = {
   'data-open-discover': openDiscover,
   'data-activity': (activity) => openContent('auction', { activity }),
   'data-venue': (venue) => openContent('venue', { venue, hall: '' }),
+  'data-watchlist-toggle': toggleFavorite,
+  'data-price-alert': openPriceAlert,
+  'data-cancel-price-alert': (alertNo, { dataset }) => cancelPriceAlertFromSheet(alertNo, dataset.code ?? ''),
   'data-stock': (code) => navigate('detail', { code }),
   'data-market-rank': choose('marketRankTab', render),
   'data-market-filter': choose('marketFilter', render),
@@ -50,11 +60,28 @@ const CLICKS: Record<string, ClickAction> = {
   'data-record-chart-metric': choose('recordChartMetric', render),
   'data-back': goBack,
   'data-refresh': refresh,
+  'data-position-detail': openPositionDetail,
   'data-open-trade': (side, { dataset }) =>
     navigate('trade', { code: dataset.code, mode: side === 'SELL' ? 'SELL' : 'BUY' }),
   'data-trade-stock': (code) => navigate('trade', { code }),
+  'data-trade-mode': choose('tradeMode', redrawAndCheck),
+  'data-buy-execution': choose('buyExecutionMode', redrawAndCheck),
+  'data-sell-execution': choose('sellExecutionMode', redrawAndCheck),
+  'data-select-order': choose('selectedOrderNo', redrawAndCheck),
+  'data-sweep-price': choose('sweepMaxPrice', redrawAndCheck),
+  'data-sell-sweep-price': choose('sweepMinPrice', redrawAndCheck),
+  'data-step': stepQuantity,
+  'data-sweep-step': stepQuantity,
+  'data-sell-sweep-step': stepQuantity,
+  'data-sell-step': stepQuantity,
+  'data-position-ratio': sellShareOfPosition,
+  'data-sell-sweep-ratio': sweepShareOfPosition,
+  'data-submit-trade': confirmSingleTrade,
+  'data-submit-sweep': confirmSweepTrade,
   'data-asset-tab': choose('assetTab', () => navigate('asset')),
   'data-toggle-asset': toggleAmounts,
+  'data-cancel-order': confirmCancel,
+  'data-cancel-all-orders': confirmCancelAllEntrusts,
   'data-copy-record': (reference) => copyText(reference, '业务编号已复制'),
   'data-execution-receipt': (reference) => openReceipt('EXECUTION_BATCH', reference),
   'data-trade-receipt': (reference) => openReceipt('TRADE', reference),

@@ -1,4 +1,7 @@
 /** What typing and choosing do. They update fragments and never the whole view, so that a field keeps its focus. */
+import { markChosenDirection } from '../views/detail/price-alerts.ts';
+import { searchMarket } from '../views/market/view.ts';
+import { typePrice, typeQuantity } from '../views/trade/actions.ts';
 import { showNoteForOtherReason } from './reason-sheet.ts';
 
 type FieldAction = (value: string, control: HTMLInputElement) => unknown;
@@ -6,9 +9,19 @@ type FieldAction = (value: string, control: HTMLInputElement) => unknown;
 /** By the field's data attribute, or by its id. */
 type FieldActions = Record<string, FieldAction>;
 
-const INPUTS: FieldActions = {};
+const INPUTS: FieldActions = {
+  'data-market-search': searchMarket,
+  'data-trade-amount': typeQuantity,
+  'data-sweep-amount': typeQuantity,
+  'data-sweep-max-price': typePrice('sweepMaxPrice'),
+  'data-sell-sweep-amount': typeQuantity,
+  'data-sell-sweep-min-price': typePrice('sweepMinPrice'),
+  'data-sell-amount': typeQuantity,
+  'data-sell-price': typePrice('sellPrice'),
+};
 
 const CHANGES: FieldActions = {
+  'data-alert-direction': markChosenDirection,
   'pre-auction-cancel-reason': showNoteForOtherReason,
   'venue-cancel-reason': showNoteForOtherReason,
   'pickup-cancel-reason': showNoteForOtherReason,

@@ -1,10 +1,18 @@
 import { type Markup, setMarkup } from '#runtime/markup.ts';
 import { byId } from '../../shared/elements.ts';
 import { state, type ViewName } from '../state.ts';
+import { renderAsset } from '../views/asset/view.ts';
+import { renderDetail } from '../views/detail/view.ts';
 import { renderHome } from '../views/home/view.ts';
+import { renderMarket } from '../views/market/view.ts';
+import { renderTrade } from '../views/trade/view.ts';
 
 const VIEWS: Partial<Record<ViewName, () => Markup>> = {
   home: renderHome,
+  market: renderMarket,
+  detail: renderDetail,
+  trade: renderTrade,
+  asset: renderAsset,
 };
 
 let lastDrawn = '';

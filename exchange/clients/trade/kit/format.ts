@@ -34,6 +34,12 @@ export const signed = (value: number) => `${value >= 0 ? '+' : ''}${value.toFixe
 
 export const signedPercent = (percent: Amount) => `${signed(asNumber(percent))}%`;
 
+/** A fraction, such as a rate of return, as a signed percentage. */
+export const signedRate = (fraction: Amount) => signedPercent(asNumber(fraction) * 100);
+
+/** A fraction of a whole, as a percentage with one decimal. */
+export const share = (fraction: Amount) => `${(clamp(asNumber(fraction), 0, 1) * 100).toFixed(1)}%`;
+
 export const units = (quantity: Amount) => `${asNumber(quantity)} 份`;
 
 export function compactNumber(value: Amount): string {

@@ -13,6 +13,11 @@ export const formQuantity = () => (isSelling() ? state.sellAmount : state.tradeA
 
 export const shownPrice = () => stockPrice(stockByCode());
 
+/** Price times quantity of a single trade, before fees. */
+export function grossValue(): number {
+  return asNumber(isSelling() ? state.sellPrice : selectedListing()?.level_price) * formQuantity();
+}
+
 export function clearPreflights(): void {
   state.tradePreflight = null;
   state.sweepPreflight = null;

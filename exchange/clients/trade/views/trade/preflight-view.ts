@@ -26,7 +26,7 @@ export function settlementText(estimate: Settlement = {}): string {
 }
 
 /** What a buyer pays or a seller gets, under the label for the form's side. */
-function settlementFigure(estimate: Settlement | undefined, labels: { buy: string; sell: string }): Figure {
+export function settlementFigure(estimate: Settlement | undefined, labels: { buy: string; sell: string }): Figure {
   if (isSelling()) return { label: labels.sell, value: yuan(estimate?.net_proceeds), tone: 'fall' };
   return { label: labels.buy, value: yuan(estimate?.cash_required), tone: 'rise' };
 }
