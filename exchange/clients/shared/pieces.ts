@@ -82,3 +82,7 @@ export function bar(percent: number, tone: Tone = ''): Markup {
 export function emptyBlock(text: string): Markup {
   return html`<div class="muted">${text}</div>`;
 }
+
+export function chartEmpty(text: string): Markup {
+  return html`<div class="chart-empty">${text}</div>`;
+}

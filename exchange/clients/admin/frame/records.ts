@@ -1,5 +1,7 @@
 /** What several views need to know of the exchange's records. */
 
+import type { Markup } from '#runtime/markup.ts';
+import { type Status, twoLines } from '../../shared/pieces.ts';
 import type { Choice } from '../../shared/select.ts';
 import type { StateRow, Store } from './store.ts';
 
@@ -25,4 +27,21 @@ export const accountFilterChoices = (store: Store): Choice[] => [['', '全部账
 
 export function instrumentChoices(store: Store): Choice[] {
   return store.state.instruments.map(({ stock_code, otc_name }) => [stock_code, `${stock_code} · ${otc_name}`]);
+}
+
+/** Looks up display names; a code without a loaded instrument stands for itself. */
+export function instrumentNames(store: Store): (stockCode: string) => string {
+  const instruments = instrumentMap(store);
+  return (stockCode) => instruments.get(stockCode)?.otc_name ?? stockCode;
+}
+
+export const accountCell = (row: { fund_account: string; user_name: string }): Markup =>
+  twoLines(row.fund_account, row.user_name);
+
+export const instrumentCell = (row: { otc_name: string; stock_code: string }): Markup =>
+  twoLines(row.otc_name, row.stock_code);
+
+/** The outcome of one of the backend's integrity checks. */
+export function auditStatus(audit: { ok: boolean; issues: readonly unknown[] } | undefined, passed: string): Status {
+  return audit?.ok ? [passed, 'success'] : [`${audit?.issues.length ?? 0} 项异常`, 'denied'];
 }

@@ -1,4 +1,43 @@
 import type { AdminView } from '../frame/context.ts';
+import { accountsView } from './accounts/accounts.ts';
+import { fundFlowsView } from './accounts/fund-flows.ts';
+import { fundTransfersView } from './accounts/fund-transfers.ts';
+import { activitiesView } from './activities/activities.ts';
+import { eligibilityView } from './activities/eligibility.ts';
+import { reservationsView } from './activities/reservations.ts';
+import { addressesView } from './customers/addresses.ts';
+import { customersView } from './customers/customers.ts';
+import { entrustsView } from './entrusts/entrusts.ts';
+import { instrumentsView } from './instruments/instruments.ts';
+import { marketView } from './market/market.ts';
+import { messagesView } from './messages/messages.ts';
+import { pickupsView } from './pickups/pickups.ts';
+import { shipmentsView } from './pickups/shipments.ts';
+import { positionsView } from './positions/positions.ts';
+import { returnsView } from './returns/returns.ts';
+import { tradesView } from './trades/trades.ts';
+import { appointmentsView } from './venues/appointments.ts';
+import { venuesView } from './venues/venues.ts';
 
 /** In the order in which a full load draws them. */
-export const VIEWS: readonly AdminView[] = [];
+export const VIEWS: readonly AdminView[] = [
+  marketView,
+  activitiesView,
+  eligibilityView,
+  reservationsView,
+  venuesView,
+  appointmentsView,
+  instrumentsView,
+  entrustsView,
+  tradesView,
+  returnsView,
+  accountsView,
+  fundTransfersView,
+  fundFlowsView,
+  customersView,
+  addressesView,
+  messagesView,
+  positionsView,
+  pickupsView,
+  shipmentsView,
+];

@@ -1,0 +1,80 @@
+import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { dateTime, money, timeOfDay } from '../../../shared/format.ts';
+import type { MarketSnapshot } from '../../frame/store.ts';
+
+type QuotePoint = MarketSnapshot['quotePoints'][number];
+
+const PLOT = { left: 58, right: 702, top: 18, bottom: 226 };
+const GRID_STEPS = 4;
+const LEAST_HEADROOM = 100;
+const HEADROOM_SHARE = 0.18;
+
+function scalesOf(points: readonly QuotePoint[]) {
+  const lowest = points.reduce((least, { price }) => Math.min(least, price), Number.POSITIVE_INFINITY);
+  const highest = points.reduce((most, { price }) => Math.max(most, price), 0);
+  const headroom = Math.max(LEAST_HEADROOM, (highest - lowest) * HEADROOM_SHARE);
+  const low = Math.max(0, lowest - headroom);
+  const high = highest + headroom;
+  const shareOf = (index: number) => (points.length === 1 ? 0.5 : index / (points.length - 1));
+  return {
+    low,
+    high,
+    x: (index: number) => PLOT.left + shareOf(index) * (PLOT.right - PLOT.left),
+    y: (price: number) => PLOT.top + ((high - price) / (high - low)) * (PLOT.bottom - PLOT.top),
+  };
+}
+
+type Scales = ReturnType<typeof scalesOf>;
+
+const coordinate = (value: number) => value.toFixed(1);
+
+function gridLines({ low, high, y }: Scales): Markup[] {
+  return Array.from({ length: GRID_STEPS + 1 }, (_, step) => {
+    const price = high - ((high - low) * step) / GRID_STEPS;
+    const level = coordinate(y(price));
+    return html`<line class="chart-grid" x1="${PLOT.left}" y1="${level}" x2="${PLOT.right}" y2="${level}"></line>
+      <text class="chart-label" x="50" y="${coordinate(y(price) + 3)}" text-anchor="end">${(price / 100).toFixed(2)}</text>`;
+  });
+}
+
+function trace(points: readonly QuotePoint[], { x, y }: Scales): Markup {
+  const line = points.map(({ price }, index) => `${coordinate(x(index))},${coordinate(y(price))}`).join(' ');
+  const baseline = `${coordinate(x(points.length - 1))},${PLOT.bottom} ${coordinate(x(0))},${PLOT.bottom}`;
+  const dots = points.map(({ price, amount, occurred_at }, index) => {
+    const tooltip = html`<title>${money(price)} · ${amount} 份 · ${dateTime(occurred_at)}</title>`;
+    return html`<circle class="chart-dot" cx="${coordinate(x(index))}" cy="${coordinate(y(price))}" r="4">${tooltip}</circle>`;
+  });
+  return html`<polygon class="chart-area" points="${line} ${baseline}"></polygon>
+    <polyline class="chart-line" stroke="#2f7a70" points="${line}"></polyline>${dots}`;
+}
+
+function timeLabels(points: readonly QuotePoint[], { x }: Scales): MarkupValue {
+  // Where indexes coincide, the later entry holds.
+  const anchors = new Map([
+    [Math.floor(points.length / 2), 'middle'],
+    [points.length - 1, 'end'],
+    [0, 'start'],
+  ]);
+  return points.map(({ occurred_at }, index) => {
+    const anchor = anchors.get(index);
+    if (!anchor) return undefined;
+    const time = timeOfDay(occurred_at);
+    return html`<text class="chart-label" x="${coordinate(x(index))}" y="248" text-anchor="${anchor}">${time}</text>`;
+  });
+}
+
+/** The trace of an instrument's trade prices. It needs at least one point. */
+export function priceChart(points: readonly QuotePoint[], instrumentName: string): Markup {
+  const scales = scalesOf(points);
+  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 720 260" role="img"
+    aria-label="${instrumentName}成交价格走势图">
+    <defs>
+      <linearGradient id="chart-area" x1="0" y1="0" x2="0" y2="1">
+        <stop offset="0" stop-color="#2f7a70" stop-opacity="0.28"></stop>
+        <stop offset="1" stop-color="#2f7a70" stop-opacity="0"></stop>
+      </linearGradient>
+    </defs>
+    ${gridLines(scales)}${trace(points, scales)}${timeLabels(points, scales)}
+    <text class="chart-label" x="${PLOT.left}" y="11">价格（元）</text>
+  </svg>`;
+}
