@@ -21,6 +21,8 @@ export interface ApplicationLoad<Data> {
   onFailure?(): void;
   /** Leaves `loading` and an error on show alone. */
   quiet?: boolean;
+  /** The text for a failure that carries none. */
+  fallback?: string;
 }
 
 export type CurrentApplication = ReturnType<typeof useCurrentApplication>;
@@ -61,7 +63,7 @@ export function useCurrentApplication(actions: Actions, { listFailure, onOpen, o
   }
 
   /** Reads something of the selected application, and drops the answer if another is selected by then. */
-  async function load<Data>({ read, show, onFailure, quiet }: ApplicationLoad<Data>): Promise<void> {
+  async function load<Data>({ read, show, onFailure, quiet, fallback }: ApplicationLoad<Data>): Promise<void> {
     const id = selection.current;
     if (!id) return;
     if (!quiet) {
@@ -73,7 +75,7 @@ export function useCurrentApplication(actions: Actions, { listFailure, onOpen, o
       if (isSelected(id)) show(data);
     } catch (failure) {
       if (!isSelected(id)) return;
-      actions.setError(failureText(failure));
+      actions.setError(failureText(failure, fallback));
       onFailure?.();
     } finally {
       if (!quiet && isSelected(id)) setLoading(false);

@@ -60,3 +60,13 @@ export function readWhole(value: unknown, label: string, least = 0): number {
   if (typeof value !== 'number' || !Number.isSafeInteger(value) || value < least) throw invalid(`${label}不是有效数值`);
   return value;
 }
+
+/** An address that anyone can open: HTTPS, and without a login in it. */
+export function readPublicAddress(value: unknown, label: string): URL {
+  const text = readText(value, label, 1, 500);
+  const address = URL.canParse(text) ? new URL(text) : undefined;
+  if (address?.protocol !== 'https:' || address.username || address.password) {
+    throw invalid(`${label}必须是不含登录凭证的公开HTTPS地址`);
+  }
+  return address;
+}

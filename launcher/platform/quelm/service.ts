@@ -2,10 +2,32 @@ import { Hono } from 'hono';
 import type { PlatformContext } from '../context.ts';
 import { Refusal } from './answers.ts';
 import { applicationRoutes } from './applications.ts';
+import { catalogReviewRoutes } from './catalog-review.ts';
+import { profileRoutes } from './consumers.ts';
+import { demandRoutes } from './demand.ts';
+import { evidenceRoutes } from './evidence.ts';
+import { interpretationRoutes } from './interpretation.ts';
+import { opportunityRoutes } from './opportunities.ts';
+import { productRoutes } from './products.ts';
+import { rankingRoutes } from './ranking.ts';
+import { receiptRoutes } from './receipts.ts';
 import { seed } from './seed.ts';
 import { CardStore } from './store.ts';
+import { taskRoutes } from './tasks.ts';
 
-const TOPICS: ((api: Hono, store: CardStore) => void)[] = [applicationRoutes];
+const TOPICS: ((api: Hono, store: CardStore) => void)[] = [
+  applicationRoutes,
+  profileRoutes,
+  interpretationRoutes,
+  rankingRoutes,
+  taskRoutes,
+  receiptRoutes,
+  productRoutes,
+  evidenceRoutes,
+  catalogReviewRoutes,
+  demandRoutes,
+  opportunityRoutes,
+];
 
 /** A stand-in for the card service, which is not ours. It keeps to what the pages rely on. */
 export function cardService(platform: PlatformContext): Hono {

@@ -98,7 +98,7 @@ export function OptionRow({ selection: { cards, selectedCard, selectCard } }: { 
         <button
           key={card.id}
           type="button"
-          className={classes('record-header', card === selectedCard && 'active')}
+          className={classes('choice record-header', card === selectedCard && 'active')}
           onClick={() => selectCard(place)}
         >
           <i className="avatar" style={{ backgroundColor: card.accent }}>

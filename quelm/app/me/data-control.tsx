@@ -134,7 +134,12 @@ export function DataControl({ me, inventory }: Props) {
         <Control number="01" count={tasks} title="消费任务" text="包括结构化条件、AI守望检查时间与当前最佳匹配快照。">
           <ClearButton me={me} kind="clear_tasks" count={tasks} label="清空全部任务" />
         </Control>
-        <Control number="02" count={receipts} title="选择凭证" text="包括你确认的产品快照、公开证据与是否已经进入卡商。">
+        <Control
+          number="02"
+          count={receipts}
+          title="选择凭证"
+          text="包括你确认的产品快照、公开证据与是否已经进入卡商。"
+        >
           <ClearButton me={me} kind="clear_receipts" count={receipts} label="清空全部凭证" />
         </Control>
         <Control

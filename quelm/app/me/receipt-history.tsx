@@ -7,7 +7,8 @@ import { formatCheckTime, NEW_SELECTION } from './watch.ts';
 
 const standings = {
   prepared: ({ expiresAt }: SelectionReceipt) => `有效至 ${formatCheckTime(expiresAt)}`,
-  'handed-off': ({ handedOffAt }: SelectionReceipt) => `交接于 ${handedOffAt ? formatCheckTime(handedOffAt) : '已完成'}`,
+  'handed-off': ({ handedOffAt }: SelectionReceipt) =>
+    `交接于 ${handedOffAt ? formatCheckTime(handedOffAt) : '已完成'}`,
   expired: () => '需要返回目录重新确认',
 };
 

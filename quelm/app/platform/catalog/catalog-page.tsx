@@ -1,7 +1,14 @@
 import { useState } from 'react';
 import { Hero, Metrics, Note, SectionHeading } from '../../../kit/blocks.tsx';
 import { Messages, type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
-import { DecisionRow, IdentityBox, matchesSearch, QueueToolbar, type QueueView, wholeQueue } from '../../../kit/console.tsx';
+import {
+  DecisionRow,
+  IdentityBox,
+  matchesSearch,
+  QueueToolbar,
+  type QueueView,
+  wholeQueue,
+} from '../../../kit/console.tsx';
 import {
   type CatalogCounter,
   type CatalogQueueEntry,

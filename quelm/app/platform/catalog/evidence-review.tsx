@@ -2,7 +2,13 @@ import { Facts, SectionHeading } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
 import { Button, SourceLink } from '../../../kit/controls.tsx';
 import { ReasonPanel } from '../../../kit/reasons.tsx';
-import { type EvidenceType, evidenceTones, evidenceTypeOrder, type ProductEvidence, proofOf } from '../../../lib/evidence.ts';
+import {
+  type EvidenceType,
+  evidenceTones,
+  evidenceTypeOrder,
+  type ProductEvidence,
+  proofOf,
+} from '../../../lib/evidence.ts';
 import { evidenceStatusLabel, evidenceTypes } from './labels.ts';
 import type { EntryProps } from './use-governance.ts';
 
@@ -82,7 +88,9 @@ export function EvidenceReview(props: EntryProps) {
   return (
     <section className="evidence-review stack">
       <SectionHeading eyebrow="PUBLIC EVIDENCE REVIEW" title="公开来源，不是内部承诺。">
-        <span className={classes('chip', verified === required && 'complete')}>{`${verified}/${required} VERIFIED`}</span>
+        <span
+          className={classes('chip', verified === required && 'complete')}
+        >{`${verified}/${required} VERIFIED`}</span>
       </SectionHeading>
       <small>这里只接受任何用户都能访问的 HTTPS 页面；不接收截图、附件、客户资料或卡商内部文件。</small>
       <div className="columns">

@@ -2,7 +2,7 @@ import { Facts, Note } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
 import type { CatalogQueueEntry } from '../../../lib/catalog-review.ts';
 import { cardTypeLabels, formatRate, formatUsd, hostnameOf, labelOf } from '../../../lib/format.ts';
-import { productScenarios, type ProviderProduct, versionOf } from '../../../lib/products.ts';
+import { type ProviderProduct, productScenarios, versionOf } from '../../../lib/products.ts';
 
 const READY_PASSPORT_PERCENT = 80;
 

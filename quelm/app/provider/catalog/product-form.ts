@@ -1,7 +1,7 @@
 import { mobileWallets } from '../../../lib/applications.ts';
 import { readDecimal, toHundredths } from '../../../lib/format.ts';
 import type { OpportunityBrief } from '../../../lib/opportunities.ts';
-import { type ProductContract, productScenarios, type ProviderProduct } from '../../../lib/products.ts';
+import { type ProductContract, type ProviderProduct, productScenarios } from '../../../lib/products.ts';
 
 const LOWEST_MONTHLY_LIMIT = 100;
 const REGION_CODE = /^[A-Z]{2}$/i;

@@ -34,7 +34,7 @@ function ProductEntry({ studio, product }: Props) {
   return (
     <article id={`product-${id}`} className={classes(fromBrief && 'opportunity-product', 'card')}>
       <header className="spread">
-        <span className={`product-status ${status} chip`}>{labelOf(productStatusLabels, status)}</span>
+        <span className={`product-status ${status} chip`}>{labelOf(productStatusLabels, status, '')}</span>
         <small>{revision ? `${versionOf(product)} 升级草稿` : product.productCode}</small>
       </header>
       <div className="note">

@@ -44,7 +44,9 @@ interface Props {
 function BriefControls({ demand, brief, actorRole }: Props) {
   const { status, implementationProductId: productId } = brief;
   const steers = actorRole === 'owner' || actorRole === 'admin';
-  const buttons = briefButtons.filter((button) => button.shownFor.includes(status) && (steers || button.forEveryMember));
+  const buttons = briefButtons.filter(
+    (button) => button.shownFor.includes(status) && (steers || button.forEveryMember),
+  );
   return (
     <div className="brief-controls row">
       {status === 'implementing' && (

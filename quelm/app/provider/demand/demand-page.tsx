@@ -71,7 +71,11 @@ export function ProviderDemandPage() {
       {records && (
         <>
           <Report report={records.report} />
-          <OpportunityStudio demand={demand} workspace={records.workspace} shortlist={signalShortlist(records.report)} />
+          <OpportunityStudio
+            demand={demand}
+            workspace={records.workspace}
+            shortlist={signalShortlist(records.report)}
+          />
           <NeverSees generatedAt={records.report.generatedAt} />
         </>
       )}

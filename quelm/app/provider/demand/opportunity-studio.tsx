@@ -27,7 +27,9 @@ function generateButtonOf(brief: OpportunityBrief | undefined, generating: boole
 }
 
 function SignalCard({ demand, workspace, signal }: Props & { signal: ShortlistedSignal }) {
-  const brief = workspace.briefs.find(({ signalType, signalKey }) => signalType === signal.type && signalKey === signal.key);
+  const brief = workspace.briefs.find(
+    ({ signalType, signalKey }) => signalType === signal.type && signalKey === signal.key,
+  );
   const { label, disabled } = generateButtonOf(brief, demand.actions.busy === signalMarker(signal));
   return (
     <article className="signal-card">

@@ -71,7 +71,9 @@ export function useDemand() {
         }),
       );
       dataOf(answer, '机会方案生成失败');
-      actions.setNotice(answer.meta?.existed ? '机会方案已用最新匿名信号刷新。' : '已把匿名需求转成可评审的产品机会方案。');
+      actions.setNotice(
+        answer.meta?.existed ? '机会方案已用最新匿名信号刷新。' : '已把匿名需求转成可评审的产品机会方案。',
+      );
       await loadDemandWorkspace();
     });
   }

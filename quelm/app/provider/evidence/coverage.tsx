@@ -1,6 +1,12 @@
 import { Note } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
-import { type EvidenceType, evidenceTones, evidenceTypeOrder, type ProductEvidence, proofOf } from '../../../lib/evidence.ts';
+import {
+  type EvidenceType,
+  evidenceTones,
+  evidenceTypeOrder,
+  type ProductEvidence,
+  proofOf,
+} from '../../../lib/evidence.ts';
 import { labelOf } from '../../../lib/format.ts';
 import { evidenceStatusLabels, evidenceTypeDetails, evidenceTypeLabels } from './labels.ts';
 import type { EvidenceRoom } from './use-evidence-room.ts';
@@ -11,7 +17,7 @@ function standingOf(type: EvidenceType, proof: ProductEvidence | undefined) {
   if (status === 'verified') {
     return { mark: '✓', title, line: `已由 ${reviewedByEmail || 'PAMU平台'} 核验`, badge: 'VERIFIED' };
   }
-  const label = labelOf(evidenceStatusLabels, status);
+  const label = labelOf(evidenceStatusLabels, status, '');
   return { mark: '•', title, line: label, badge: label };
 }
 

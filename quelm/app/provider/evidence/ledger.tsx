@@ -18,7 +18,7 @@ function LedgerEntry({ room, record }: { room: EvidenceRoom; record: ProductEvid
         </div>
         <span className={classes('chip', evidenceTones[status])}>
           <i className="dot" />
-          {labelOf(evidenceStatusLabels, status)}
+          {labelOf(evidenceStatusLabels, status, '')}
         </span>
       </header>
       <p>{record.statement}</p>

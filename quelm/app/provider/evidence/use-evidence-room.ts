@@ -51,7 +51,9 @@ export function useEvidenceRoom() {
       read: readRoom,
       show(contents) {
         setContents(contents);
-        setPreferredId((wanted) => (contents.products.find(({ id }) => id === wanted) ?? contents.products[0])?.id ?? '');
+        setPreferredId(
+          (wanted) => (contents.products.find(({ id }) => id === wanted) ?? contents.products[0])?.id ?? '',
+        );
       },
     });
   }

@@ -1,6 +1,5 @@
-import { Hero, SectionHeading } from '../../../kit/blocks.tsx';
+import { Facts, Hero, SectionHeading } from '../../../kit/blocks.tsx';
 import { type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
-import { Facts } from '../../../kit/blocks.tsx';
 import { ModeTabs, PassportForm } from './passport-form.tsx';
 import { AdapterResult, ReadinessPanel } from './readiness.tsx';
 import { usePassport } from './use-passport.ts';

@@ -11,7 +11,12 @@ const workspaceStageLabels = {
 };
 
 const workspaceLinks = [
-  { key: 'organization', label: '组织与成员', detail: '建立角色、邀请与审批边界', path: '/quelm/provider/organization' },
+  {
+    key: 'organization',
+    label: '组织与成员',
+    detail: '建立角色、邀请与审批边界',
+    path: '/quelm/provider/organization',
+  },
   { key: 'adapter', label: '字段映射', detail: '把厂商字段映射为统一合约', path: '/quelm/provider/adapter-studio' },
   { key: 'sandbox', label: '沙盒验证', detail: '发送事件并检查影子账本', path: '/quelm/provider/sandbox' },
   { key: 'developer', label: '开发者上线', detail: '管理密钥、日志与上线清单', path: '/quelm/provider/developer' },
