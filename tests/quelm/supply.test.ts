@@ -162,7 +162,7 @@ test('an answer for an application that is no longer selected is dropped', async
 
 test('the radar withholds small groups, and locks once too few consumers remain', async () => {
   const app = await openCard(`/provider/demand?${ATLAS}`, DEMO_PROVIDER);
-  expect(app.texts('.demand-metrics strong')).toEqual(['22', '10', '6', '75%']);
+  expect(app.texts('.demand-metrics strong')).toEqual(['24', '10', '6', '75%']);
   expect(app.text('.segment-card')).not.toContain('跨境购物');
   expect(app.all('.signal-card')).toHaveLength(8);
 

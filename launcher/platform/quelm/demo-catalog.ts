@@ -82,6 +82,6 @@ export const DEMO_PROVIDERS: DemoProvider[] = [
 export const DEMO_DEMAND = [
   { people: 8, sentence: '去东京旅行，用Apple Pay，少手续费', chose: 'Atlas Travel', handedOff: 6 },
   { people: 6, sentence: '续订AI工具，担心重复扣款', chose: 'Nimbus Flex', handedOff: 2 },
-  { people: 5, sentence: '去曼谷旅行，用Google Pay，少手续费' },
+  { people: 7, sentence: '去曼谷旅行，用Google Pay，少手续费' },
   { people: 3, sentence: '在欧洲购物，在意售后', chose: 'Harbor Shield', handedOff: 1 },
 ];
