@@ -1,19 +1,17 @@
-import type { ReactNode } from 'react';
+import { Fragment, type ReactNode } from 'react';
 import { classes } from './classes.ts';
 
-/** One line, or two. */
-export type Title = string | readonly [first: string, second: string];
+/** One line, or several, of which the last may be emphasised. */
+export type Title = string | readonly string[];
 
 export function TitleLines({ title, emphasised }: { title: Title; emphasised?: boolean }) {
   if (typeof title === 'string') return title;
-  const [first, second] = title;
-  return (
-    <>
-      {first}
-      <br />
-      {emphasised ? <em>{second}</em> : second}
-    </>
-  );
+  return title.map((line, index) => (
+    <Fragment key={line}>
+      {index > 0 && <br />}
+      {emphasised && index === title.length - 1 ? <em>{line}</em> : line}
+    </Fragment>
+  ));
 }
 
 interface HeadingProps {

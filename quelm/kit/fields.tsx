@@ -4,10 +4,13 @@ import { classes } from './classes.ts';
 import type { CurrentApplication } from './use-current-application.ts';
 
 // The runtime calls both `onChange` and `onInput` for one edit, so each field attaches only the first.
-interface FieldProps {
-  label: string;
+interface ValueProps {
   value: string;
   onValue(value: string): void;
+}
+
+interface FieldProps extends ValueProps {
+  label: string;
   hint?: string;
 }
 
@@ -41,10 +44,15 @@ function Field({ label, hint, children }: { label: string; hint?: string; childr
   );
 }
 
+/** A text field without a visible label; give it an `aria-label`. */
+export function TextInput({ onValue, ...props }: ValueProps & ComponentProps<'input'>) {
+  return <input {...props} onChange={(event) => onValue(event.target.value)} />;
+}
+
 type TextFieldProps = FieldProps & ComponentProps<'input'> & { unit?: string };
 
-export function TextField({ label, hint, unit, onValue, ...props }: TextFieldProps) {
-  const input = <input {...props} onChange={(event) => onValue(event.target.value)} />;
+export function TextField({ label, hint, unit, ...props }: TextFieldProps) {
+  const input = <TextInput {...props} />;
   return (
     <Field label={label} hint={hint}>
       {unit ? (
@@ -69,18 +77,25 @@ export function TextAreaField({ label, hint, counted, onValue, ...props }: TextA
   );
 }
 
-type SelectFieldProps = FieldProps & ComponentProps<'select'> & { options: readonly Option[] };
+type SelectProps = ValueProps & ComponentProps<'select'> & { options: readonly Option[] };
 
-export function SelectField({ label, hint, options, onValue, ...props }: SelectFieldProps) {
+/** A list without a visible label; give it an `aria-label`. */
+export function Select({ options, onValue, ...props }: SelectProps) {
+  return (
+    <select {...props} onChange={(event) => onValue(event.target.value)}>
+      {options.map((option) => (
+        <option key={option.value} value={option.value}>
+          {option.label}
+        </option>
+      ))}
+    </select>
+  );
+}
+
+export function SelectField({ label, hint, ...props }: FieldProps & SelectProps) {
   return (
     <Field label={label} hint={hint}>
-      <select {...props} onChange={(event) => onValue(event.target.value)}>
-        {options.map((option) => (
-          <option key={option.value} value={option.value}>
-            {option.label}
-          </option>
-        ))}
-      </select>
+      <Select {...props} />
     </Field>
   );
 }

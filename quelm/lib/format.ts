@@ -51,6 +51,8 @@ export const initialOf = (name: string | undefined) => ([...(name ?? '')][0] ?? 
 /** "01" for the first of a list. */
 export const ordinalOf = (index: number) => String(index + 1).padStart(2, '0');
 
+export const indentedJson = (value: unknown) => JSON.stringify(value, null, 2);
+
 export type Labels = Readonly<Record<string, string>>;
 
 /** The service may know codes that a table does not: those are shown as they come, or as `unknown`. */

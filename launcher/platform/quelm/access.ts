@@ -20,6 +20,7 @@ export function requireOperator(store: CardStore, roles?: PlatformRole[]): Opera
   const operator = store.operators.find(({ userId, status }) => userId === user.id && status === 'active');
   if (!operator) throw forbidden('当前身份不是平台运营成员');
   if (roles && !roles.includes(operator.role)) throw forbidden('当前平台角色不能执行这项操作');
+  operator.lastSeenAt = store.time();
   return operator;
 }
 

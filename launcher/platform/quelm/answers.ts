@@ -21,6 +21,12 @@ export function found<Row>(row: Row | undefined, message: string): Row {
   return row;
 }
 
+export const rowById = <Row extends { id: string }>(rows: Row[], id: unknown, message: string): Row =>
+  found(
+    rows.find((row) => row.id === id),
+    message,
+  );
+
 export const answer = (c: Context, data: object, meta?: object) => c.json({ data, meta });
 
 /** A request's JSON object, whose members are unknown until a reader has checked them. */

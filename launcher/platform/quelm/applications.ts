@@ -2,6 +2,7 @@ import type { Hono } from 'hono';
 import type { CapabilityPassport, IntegrationMode } from '#quelm/lib/applications.ts';
 import { requireMember, requireUser, roleIn } from './access.ts';
 import { answer, type Body, bodyOf, readChoice, readEmail, readList, readText } from './answers.ts';
+import { recordAudit } from './audit.ts';
 import type { ApplicationRow, CardStore } from './store.ts';
 import { SCENARIOS, WALLETS } from './vocabulary.ts';
 
@@ -68,12 +69,15 @@ export function applicationRoutes(api: Hono, store: CardStore): void {
     const known = store.applications.find(
       (own) => own.brand === passport.brand && roleIn(store, own, user) === 'owner',
     );
-    if (!known) return answer(c, addApplication(store, user.id, passport));
-    return answer(c, Object.assign(known, passport, { readiness: readinessOf(passport) }));
+    if (known) return answer(c, Object.assign(known, passport, { readiness: readinessOf(passport) }));
+    const application = addApplication(store, user.id, passport);
+    recordAudit(store, application.id, 'application.created', 'provider_application');
+    return answer(c, application);
   });
 
   api.post('/adapter-runs', async (c) => {
     const { application } = requireMember(store, (await bodyOf(c)).applicationId);
+    recordAudit(store, application.id, 'adapter.readiness_checked', 'adapter_run');
     return answer(c, adapterRun(application));
   });
 }

@@ -19,7 +19,7 @@ const SOURCES = [
 
 /** With a bootstrap key among the settings, the platform waits for its first owner instead. */
 function seedOwner(store: CardStore): void {
-  if (store.platform.settings.CARD_BOOTSTRAP_KEY) return;
+  if (store.platform.settings.IXU_CARD_BOOTSTRAP_KEY) return;
   const { id: userId, displayName, email } = FIRST_OWNER;
   store.operators.push({
     id: store.nextId('operator'),

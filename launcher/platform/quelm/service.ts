@@ -3,17 +3,24 @@ import type { PlatformContext } from '../context.ts';
 import { Refusal } from './answers.ts';
 import { applicationRoutes } from './applications.ts';
 import { catalogReviewRoutes } from './catalog-review.ts';
+import { connectionRoutes } from './connections.ts';
 import { profileRoutes } from './consumers.ts';
+import { controlPlaneRoutes } from './control-plane.ts';
 import { demandRoutes } from './demand.ts';
 import { evidenceRoutes } from './evidence.ts';
 import { interpretationRoutes } from './interpretation.ts';
+import { mappingRoutes } from './mappings.ts';
+import { operatorRoutes } from './operators.ts';
 import { opportunityRoutes } from './opportunities.ts';
+import { organizationRoutes } from './organizations.ts';
+import { productionRoutes } from './production.ts';
 import { productRoutes } from './products.ts';
 import { rankingRoutes } from './ranking.ts';
 import { receiptRoutes } from './receipts.ts';
 import { seed } from './seed.ts';
 import { CardStore } from './store.ts';
 import { taskRoutes } from './tasks.ts';
+import { webhookRoutes } from './webhooks.ts';
 
 const TOPICS: ((api: Hono, store: CardStore) => void)[] = [
   applicationRoutes,
@@ -27,6 +34,13 @@ const TOPICS: ((api: Hono, store: CardStore) => void)[] = [
   catalogReviewRoutes,
   demandRoutes,
   opportunityRoutes,
+  operatorRoutes,
+  controlPlaneRoutes,
+  organizationRoutes,
+  productionRoutes,
+  mappingRoutes,
+  connectionRoutes,
+  webhookRoutes,
 ];
 
 /** A stand-in for the card service, which is not ours. It keeps to what the pages rely on. */

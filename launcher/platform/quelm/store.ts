@@ -2,17 +2,24 @@ import type { OrganizationRole, ProviderApplication } from '#quelm/lib/applicati
 import type { CatalogDecisionRecord } from '#quelm/lib/catalog-review.ts';
 import type { ConsumerTask } from '#quelm/lib/consumer-intent.ts';
 import type { ConsumerProfile } from '#quelm/lib/consumer-profile.ts';
+import type { WebhookCredential } from '#quelm/lib/developer.ts';
 import type { ProductEvidence } from '#quelm/lib/evidence.ts';
-import type { OperatorIdentity } from '#quelm/lib/operators.ts';
+import type { PublishedMapping } from '#quelm/lib/mappings.ts';
+import type { OperatorIdentity, PlatformRole } from '#quelm/lib/operators.ts';
 import type { OpportunityBrief } from '#quelm/lib/opportunities.ts';
+import type { OrganizationAuditEntry, ProductionRequest } from '#quelm/lib/organization.ts';
+import type { ProviderStageDecisionRecord } from '#quelm/lib/platform-overview.ts';
+import type { OperatorAuditEntry } from '#quelm/lib/platform-team.ts';
 import type { ProviderProduct } from '#quelm/lib/products.ts';
 import type { SelectionReceipt } from '#quelm/lib/receipts.ts';
+import type { ReceivedEvent, SandboxConnection, ShadowLedgerEntry } from '#quelm/lib/webhooks.ts';
 import type { PlatformContext } from '../context.ts';
 
 export interface OperatorRow extends OperatorIdentity {
   id: string;
   userId: string;
   status: 'active' | 'inactive';
+  lastSeenAt?: string;
   createdAt: string;
 }
 
@@ -31,6 +38,25 @@ export interface MemberRow {
   role: OrganizationRole;
   createdAt: string;
 }
+
+export interface InvitationRow<Role> {
+  id: string;
+  email: string;
+  role: Role;
+  status: 'pending' | 'accepted' | 'revoked';
+  expiresAt: string;
+  tokenHash: string;
+}
+
+/** A record that belongs to one provider application. */
+export type Owned<Row> = Row & { applicationId: string };
+
+export type ConnectionRow = Owned<SandboxConnection> & { tokenHash: string };
+export type CredentialRow = Owned<WebhookCredential> & { keyHash: string };
+
+/** One application's records of a list, newest first. */
+export const ownedBy = <Row extends Owned<object>>(rows: Row[], applicationId: string) =>
+  rows.filter((row) => row.applicationId === applicationId).reverse();
 
 export interface ProductRow extends ProviderProduct {
   applicationId: string;
@@ -68,6 +94,17 @@ export class CardStore {
   operators: OperatorRow[] = [];
   applications: ApplicationRow[] = [];
   members: MemberRow[] = [];
+  operatorInvitations: InvitationRow<PlatformRole>[] = [];
+  operatorAudit: OperatorAuditEntry[] = [];
+  stageDecisions: ProviderStageDecisionRecord[] = [];
+  memberInvitations: Owned<InvitationRow<OrganizationRole>>[] = [];
+  productionRequests: Owned<ProductionRequest>[] = [];
+  organizationAudit: Owned<OrganizationAuditEntry>[] = [];
+  mappings: Owned<PublishedMapping>[] = [];
+  connections: ConnectionRow[] = [];
+  credentials: CredentialRow[] = [];
+  webhookEvents: Owned<ReceivedEvent>[] = [];
+  shadowLedger: Owned<ShadowLedgerEntry>[] = [];
 
   private readonly serials = new Map<string, number>();
 

@@ -1,0 +1,9 @@
+/** Hands a text to the host's clipboard, and tells whether it was taken. */
+export async function copyText(text: string): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
