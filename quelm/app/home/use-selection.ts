@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useRef, useState } from 'react';
+import { useMount } from '../../kit/use-mount.ts';
 import { catalogQuery, type LiveCatalog, toProductCards } from '../../lib/catalog.ts';
 import type { InterpretedIntent } from '../../lib/intent.ts';
 import { ask, dataOf, failureText, get, post, requestData } from '../../lib/service.ts';
@@ -37,23 +38,19 @@ export function useSelection() {
   const [text, setText] = useState('');
   const [interpreting, setInterpreting] = useState(false);
   const [intentError, setIntentError] = useState('');
+  const lastQuery = useRef(0);
 
-  useEffect(() => {
-    let superseded = false;
-    loadLiveCatalog(conditions).then((loaded) => {
-      if (!superseded) setCatalog(loaded);
-    });
-    return () => {
-      superseded = true;
-    };
-  }, [conditions]);
-
-  /** Always asks the catalogue afresh, even for the conditions already in force. */
-  function query(next: Conditions): void {
-    setConditions({ ...next });
+  /** Always asks the catalogue afresh, even for the conditions in force. A superseded answer is dropped. */
+  async function query(next: Conditions): Promise<void> {
+    const run = ++lastQuery.current;
+    setConditions(next);
     setCatalog({ status: 'loading' });
     setSelectedIndex(0);
+    const loaded = await loadLiveCatalog(next);
+    if (run === lastQuery.current) setCatalog(loaded);
   }
+
+  useMount(() => query(conditions));
 
   const applyIntent = (intent: InterpretedIntent) => query({ scenario: intent.scenario, intent });
 

@@ -38,11 +38,21 @@ const regionsIn = (text: string) =>
 
 const fromHundredths = (stored: number) => String(stored / 100);
 
+/** The facts that the form and the contract hold alike. */
 function sharedFacts(source: ProductForm | ProviderProduct) {
   const { name, network, cardType, settlementCurrency, fundingAssets, wallets, scenarios } = source;
-  const texts = { primaryAdvantage: source.primaryAdvantage, limitation: source.limitation };
-  const handoffUrl = source.handoffUrl ?? '';
-  return { name, network, cardType, settlementCurrency, fundingAssets, wallets, scenarios, ...texts, handoffUrl };
+  return {
+    name,
+    network,
+    cardType,
+    settlementCurrency,
+    fundingAssets,
+    wallets,
+    scenarios,
+    primaryAdvantage: source.primaryAdvantage,
+    limitation: source.limitation,
+    handoffUrl: source.handoffUrl ?? '',
+  };
 }
 
 export function productToForm(product: ProviderProduct): ProductForm {

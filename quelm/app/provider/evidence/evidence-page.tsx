@@ -17,9 +17,9 @@ const links: NavLink[] = [
 
 function ProofReadiness({ records }: { records: ProductEvidence[] }) {
   const verified = evidenceTypeOrder.filter((type) => proofOf(records, type)?.status === 'verified').length;
-  const percent = Math.round((verified / evidenceTypeOrder.length) * 100);
-  const caption = percent === 100 ? '三类证据均已核验' : `${verified}/3 类证据已核验`;
-  return <ReadinessBox label="PUBLIC PROOF READINESS" percent={percent} caption={caption} />;
+  const proofReadiness = Math.round((verified / evidenceTypeOrder.length) * 100);
+  const caption = proofReadiness === 100 ? '三类证据均已核验' : `${verified}/3 类证据已核验`;
+  return <ReadinessBox label="PUBLIC PROOF READINESS" percent={proofReadiness} caption={caption} />;
 }
 
 function Toolbar({ room }: { room: EvidenceRoom }) {

@@ -9,11 +9,18 @@ import {
 } from '../../../lib/applications.ts';
 import { post, requestData } from '../../../lib/service.ts';
 
+interface AdapterCheck {
+  key: string;
+  label: string;
+  detail: string;
+  status: string;
+}
+
 export interface AdapterRun {
   /** In percent. */
   score: number;
   status: string;
-  checks: { key: string; label: string; detail: string; status: string }[];
+  checks: AdapterCheck[];
 }
 
 const emptyPassport: CapabilityPassport = {
@@ -26,6 +33,9 @@ const emptyPassport: CapabilityPassport = {
   wallets: [],
 };
 
+/** A passport can be filed without the list, so its failure shows as an empty one. */
+const loadProviderWorkspaces = () => listApplications().catch(() => []);
+
 export type PassportDesk = ReturnType<typeof usePassport>;
 
 /** The caller's workspaces, the passport being filled in, and what saving and checking it has given. */
@@ -37,9 +47,8 @@ export function usePassport() {
   const [saved, setSaved] = useState<ProviderApplication>();
   const [adapterRun, setAdapterRun] = useState<AdapterRun>();
 
-  // A passport can be filed without the list, so its failure shows as an empty one.
   useMount(async () => {
-    setWorkspaces(await listApplications().catch(() => []));
+    setWorkspaces(await loadProviderWorkspaces());
     setLoading(false);
   });
 
