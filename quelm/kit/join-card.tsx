@@ -109,7 +109,7 @@ function JoinPanel<Preview extends InvitationPreview, Acceptance>({ kind }: Join
   const addressees = <Addressees invitation={preview.invitation} user={preview.user} />;
   return (
     <Panel name="ready" mark="→" title={['加入', `${team}。`]} text={addressees}>
-      <Facts className="wide" items={facts} />
+      <Facts className="lines" items={facts} />
       <Button tone="primary" disabled={accepting} onClick={() => accept(preview)}>
         {accepting ? '正在加入…' : button}
       </Button>

@@ -1,29 +1,18 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import type { ProviderWebhookEvent } from '#quelm/lib/webhooks.ts';
-import {
-  callService,
-  completeLaunchChecks,
-  factOf,
-  isDisabled,
-  launchAs,
-  openAs,
-  PLATFORM_OWNER,
-  PROVIDER,
-  refusal,
-  sendThreeEvents,
-  shownOnce,
-} from './testing/teams.ts';
+import { DEMO_PROVIDER, isDisabled, OPERATOR, openAs, openCard, refusal } from './steps.ts';
+import { callService, completeLaunchChecks, factOf, sendThreeEvents, shownOnce } from './team-steps.ts';
 
 test.each(['adapter-studio', 'sandbox', 'developer'])('%s shows a failed list beside its empty view', async (page) => {
-  const app = await launchAs(null, `/provider/${page}`);
+  const app = await openCard(`/provider/${page}`, null);
   expect(app.text('.sandbox-empty')).toContain('先建立一份能力护照。');
   expect(app.text('[role=alert]')).toBe('请先验证可信身份');
 });
 
 describe('the adapter studio', () => {
   test('turns both templates into the same purchase and publishes numbered versions', async () => {
-    const app = await launchAs(PROVIDER, '/provider/adapter-studio');
+    const app = await openCard('/provider/adapter-studio', DEMO_PROVIDER);
     for (const [index, template] of ['扁平Payload样板', '嵌套Webhook样板'].entries()) {
       await app.click(template);
       expect(app.text('.normalized-preview')).toContain('WAITING');
@@ -41,7 +30,7 @@ describe('the adapter studio', () => {
   });
 
   test('keeps the result through a failed publish but not a failed test, and sends no broken sample', async () => {
-    const app = await launchAs(PROVIDER, '/provider/adapter-studio');
+    const app = await openCard('/provider/adapter-studio', DEMO_PROVIDER);
     await app.click('测试字段映射');
     await app.fill('交易金额字段路径', '');
     expect([factOf(app, '映射完整度'), isDisabled(app, '发布新版本')]).toEqual(['90% · 需要补充', true]);
@@ -64,7 +53,7 @@ describe('the sandbox', () => {
     app.network.requests('webhooks/provider').map(({ json }) => json as ProviderWebhookEvent);
 
   async function connectedSandbox(): Promise<AppDriver> {
-    const app = await launchAs(PROVIDER, '/provider/sandbox');
+    const app = await openCard('/provider/sandbox', DEMO_PROVIDER);
     await app.click('启动标准沙盒');
     return app;
   }
@@ -119,7 +108,7 @@ describe('the sandbox', () => {
     expect(message).toContain('退款金额超过');
     await app.open('/quelm/provider/developer');
     expect(app.text('.error-diagnosis')).toContain(message);
-    await openAs(app, PLATFORM_OWNER, '/quelm/platform');
+    await openAs(app, OPERATOR, '/platform');
     await app.click('需处理');
     expect([app.text('.provider-review-card h3'), factOf(app, '最近事件')]).toEqual(['Harbor', '1 失败']);
   });
@@ -127,7 +116,7 @@ describe('the sandbox', () => {
 
 describe('the developer page', () => {
   test('a key is shown once, and opens the documented entry until it is revoked', async () => {
-    const app = await launchAs(PROVIDER, '/provider/developer');
+    const app = await openCard('/provider/developer', DEMO_PROVIDER);
     expect(isDisabled(app, '生成新密钥')).toBe(true);
     await completeLaunchChecks(app);
     expect(app.text('.hero-box')).toContain('100%所有上线条件已经满足');
@@ -156,11 +145,11 @@ describe('the developer page', () => {
   });
 
   test('a failed revocation keeps the key on show, and a failed creation does not', async () => {
-    const app = await launchAs(PROVIDER, '/provider/sandbox');
+    const app = await openCard('/provider/sandbox', DEMO_PROVIDER);
     await app.click('启动标准沙盒');
     await app.click('开发者门户');
     await app.click('生成新密钥');
-    app.network.intercept('developer/credentials', refusal(''));
+    app.network.intercept('developer/credentials', refusal(403));
     await app.click('撤销');
     expect([app.text('[role=alert]'), app.has('.shown-once')]).toEqual(['密钥撤销失败', true]);
     await app.click('生成新密钥');

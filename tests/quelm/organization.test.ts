@@ -1,23 +1,13 @@
 import { expect, test } from 'vitest';
 import type { UserId } from '#launcher/platform/context.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import {
-  callService,
-  completeLaunchChecks,
-  factOf,
-  isDisabled,
-  launchAs,
-  openAs,
-  PLATFORM_OWNER,
-  PROVIDER,
-  refusal,
-  shownOnce,
-} from './testing/teams.ts';
+import { DEMO_PROVIDER, isDisabled, OPERATOR, openAs, openCard, refusal } from './steps.ts';
+import { callService, completeLaunchChecks, factOf, followAs, shownOnce } from './team-steps.ts';
 
-const PAGE = '/quelm/provider/organization';
+const PAGE = '/provider/organization';
 
 async function claimedOrganization(): Promise<AppDriver> {
-  const app = await launchAs(PROVIDER, '/provider/organization');
+  const app = await openCard('/provider/organization', DEMO_PROVIDER);
   await app.click('建立组织边界');
   return app;
 }
@@ -31,8 +21,8 @@ async function invite(app: AppDriver, email: string, role: string): Promise<stri
 
 /** Leaves the new member signed in, on the organisation page. */
 async function admit(app: AppDriver, user: UserId, role: string): Promise<void> {
-  await openAs(app, PROVIDER, PAGE);
-  await openAs(app, user, await invite(app, `${user.replace('user-', '')}@ixu.example`, role));
+  await openAs(app, DEMO_PROVIDER, PAGE);
+  await followAs(app, user, await invite(app, `${user.replace('user-', '')}@ixu.example`, role));
   await app.click(`确认以 ${role} 身份加入`);
   await app.click('进入组织空间');
 }
@@ -41,7 +31,7 @@ test('an invited admin approves what the owner cannot, and the platform then adm
   const app = await claimedOrganization();
   expect(isDisabled(app, '完成六项检查后申请')).toBe(true);
   await completeLaunchChecks(app);
-  await app.open(PAGE);
+  await app.click('组织空间');
   await app.click('提交上线审批');
   expect(factOf(app, '上线状态')).toBe('待双人审批');
   expect(app.texts('.pending-approval button')).toEqual(['撤销申请']);
@@ -58,7 +48,7 @@ test('an invited admin approves what the owner cannot, and the platform then adm
   expect(factOf(app, '上线状态')).toBe('已批准');
   expect(app.texts('.audit-panel li')[0]).toContain('批准生产上线zhou@ixu.example');
 
-  await openAs(app, PLATFORM_OWNER, '/quelm/platform');
+  await openAs(app, OPERATOR, '/platform');
   await app.click('审核这一步');
   await app.fill('写下判断依据', '检查与审批齐全');
   await app.click('确认推进到「正式通过」');
@@ -73,9 +63,9 @@ test('only the owner changes roles, an admin may remove, and a removed member lo
   expect(app.texts('.person button')).toEqual(['移除']);
   expect(app.field('受邀成员角色').options?.map(({ label }) => label)).toEqual(['Developer', 'Viewer']);
 
-  await openAs(app, PROVIDER, PAGE);
+  await openAs(app, DEMO_PROVIDER, PAGE);
   const roleList = '修改 陈曦 的角色';
-  const restore = app.network.intercept('PATCH', refusal(''));
+  const restore = app.network.intercept('PATCH', refusal(403));
   await app.fill(roleList, 'viewer');
   expect([app.text('.organization-error'), app.field(roleList).value]).toEqual(['角色更新失败', 'developer']);
   restore();
@@ -101,7 +91,7 @@ test('the link outlives a switch of application, but not a revocation', async ()
 
   await app.click('撤销');
   expect(shownOnce(app)).toBe('');
-  await openAs(app, 'user-xu', link);
+  await followAs(app, 'user-xu', link);
   expect(app.text('.join-error')).toContain('这份邀请已经被撤销');
 });
 

@@ -1,18 +1,10 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import {
-  callService,
-  factOf,
-  isDisabled,
-  launchAs,
-  openAs,
-  PLATFORM_OWNER,
-  PROVIDER,
-  refusal,
-  shownOnce,
-} from './testing/teams.ts';
+import { launch } from '#launcher/testing/launch.ts';
+import { DEMO_PROVIDER, isDisabled, OPERATOR, openAs, openCard, refusal } from './steps.ts';
+import { callService, factOf, followAs, shownOnce } from './team-steps.ts';
 
-const TEAM_PAGE = '/quelm/platform/team';
+const TEAM_PAGE = '/platform/team';
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 async function invite(app: AppDriver, email: string, role = 'analyst'): Promise<string> {
@@ -23,8 +15,8 @@ async function invite(app: AppDriver, email: string, role = 'analyst'): Promise<
 }
 
 async function teamWithAnalyst(): Promise<AppDriver> {
-  const app = await launchAs(PLATFORM_OWNER, '/platform/team');
-  await openAs(app, 'user-zhou', await invite(app, 'zhou@ixu.example'));
+  const app = await openCard('/platform/team');
+  await followAs(app, 'user-zhou', await invite(app, 'zhou@ixu.example'));
   await app.click('确认加入平台团队');
   return app;
 }
@@ -32,7 +24,11 @@ async function teamWithAnalyst(): Promise<AppDriver> {
 test('the first owner needs a sign-in and the key, and there is no second one', async () => {
   const key = 'k'.repeat(32);
   const submit = '确认身份并初始化';
-  const app = await launchAs(null, '/platform/bootstrap', { IXU_CARD_BOOTSTRAP_KEY: key });
+  const app = await launch('card', {
+    config: { path: '/platform/bootstrap' },
+    settings: { IXU_CARD_BOOTSTRAP_KEY: key },
+  });
+  app.platform.signIn(null);
   await app.fill('一次性初始化密钥', key.slice(1));
   expect(isDisabled(app, submit)).toBe(true);
 
@@ -51,7 +47,7 @@ test('the first owner needs a sign-in and the key, and there is no second one', 
   expect([request?.body, request?.headers]).toEqual([null, { authorization: `Bearer ${key}` }]);
   expect(app.text('.hero-box')).toContain('平台负责人 · chen@ixu.example');
 
-  await openAs(app, 'user-xu', '/quelm/platform/bootstrap');
+  await openAs(app, 'user-xu', '/platform/bootstrap');
   await app.fill('一次性初始化密钥', key);
   await app.click(submit);
   expect(app.text('.bootstrap-message')).toContain('平台已经完成初始化');
@@ -59,7 +55,7 @@ test('the first owner needs a sign-in and the key, and there is no second one', 
 
 describe('operator invitations', () => {
   test('admit the invited address alone, and only once', async () => {
-    const app = await launchAs(PLATFORM_OWNER, '/platform/team');
+    const app = await openCard('/platform/team');
     const link = await invite(app, ' Zhou@IXU.example ', 'catalog_editor');
     expect(app.network.requests(/POST .*operators/)[0]?.json).toEqual({
       email: ' Zhou@IXU.example ',
@@ -69,12 +65,12 @@ describe('operator invitations', () => {
     await app.click('复制链接');
     expect(app.host.sent('clipboard')).toEqual([{ text: link }]);
 
-    await openAs(app, 'user-chen', link);
+    await followAs(app, 'user-chen', link);
     expect(app.text('.join-ready')).toContain('邀请发给 zhou@ixu.example，当前登录身份是 chen@ixu.example。');
     await app.click('确认加入平台团队');
     expect(app.text('.join-error')).toContain('当前登录邮箱与邀请邮箱不一致');
 
-    await openAs(app, 'user-zhou', link);
+    await followAs(app, 'user-zhou', link);
     expect(factOf(app, '平台角色')).toBe('目录运营');
     const release = app.network.hold('POST');
     await app.click('确认加入平台团队');
@@ -89,7 +85,7 @@ describe('operator invitations', () => {
   });
 
   test('end when they are revoked or a week old, and a failed one takes the shown link away', async () => {
-    const app = await launchAs(PLATFORM_OWNER, '/platform/team');
+    const app = await openCard('/platform/team');
     const expiring = await invite(app, 'chen@ixu.example');
     const revoked = await invite(app, 'zhou@ixu.example');
     await app.click('撤销');
@@ -103,7 +99,7 @@ describe('operator invitations', () => {
       await app.open(link);
       expect(app.text('.join-error')).toContain(message);
     }
-    await app.open(TEAM_PAGE);
+    await app.open('/quelm/platform/team');
     expect(app.text('.platform-pending-list')).toContain('没有待接受邀请。');
   });
 });
@@ -111,11 +107,11 @@ describe('operator invitations', () => {
 describe('the team page', () => {
   test('lets the owner change and deactivate others, and puts a refused role back', async () => {
     const app = await teamWithAnalyst();
-    await openAs(app, PLATFORM_OWNER, TEAM_PAGE);
+    await openAs(app, OPERATOR, TEAM_PAGE);
     const roleList = '.platform-operator-list select';
     expect(app.all(roleList)).toHaveLength(1);
 
-    const restore = app.network.intercept('PATCH', refusal('暂时不能修改'));
+    const restore = app.network.intercept('PATCH', refusal(403, { message: '暂时不能修改' }));
     await app.fill(roleList, 'support');
     expect([app.text('.platform-error'), app.field(roleList).value]).toEqual(['暂时不能修改', 'analyst']);
     restore();
@@ -135,7 +131,7 @@ describe('the team page', () => {
 
   test('shows an analyst no management, which the service refuses as well', async () => {
     const app = await teamWithAnalyst();
-    await app.open(TEAM_PAGE);
+    await app.open('/quelm/platform/team');
     expect(app.has('.platform-team-invite, .platform-team-audit, select')).toBe(false);
     expect(app.text('.platform-pending-list')).toContain('只有平台负责人可以查看邀请。');
     expect(await callService(app, 'platform/operators', { body: { email: 'xu@ixu.example', role: 'support' } })).toBe(
@@ -150,7 +146,7 @@ describe('the control plane', () => {
   const brands = (app: AppDriver) => app.texts('.provider-review-card h3');
 
   test('moves a provider one stage at a time, each with a reason, until a gate stops it', async () => {
-    const app = await launchAs(PLATFORM_OWNER, '/provider/review');
+    const app = await openCard('/provider/review');
     const passport = {
       brand: 'Juniper',
       contactEmail: 'lin@ixu.example',
@@ -191,7 +187,7 @@ describe('the control plane', () => {
   });
 
   test('shows someone who is no operator the refusal and its defaults', async () => {
-    const app = await launchAs(PROVIDER, '/platform');
+    const app = await openCard('/platform', DEMO_PROVIDER);
     expect(app.text('.platform-error')).toBe('当前身份不是平台运营成员');
     expect(app.texts('.metrics strong')).toEqual(['0', '0', '0', '0', '0']);
     for (const text of ['未识别', '验证中', '0/4', 'ACTION REQUIRED', '没有符合条件的卡商']) {

@@ -3,6 +3,7 @@ import type { CatalogQueueEntry, CatalogReviewQueue, RevisionChange } from '#que
 import type { ProductContract, ProductStatus } from '#quelm/lib/products.ts';
 import { applicationById, DECIDING_OPERATORS, requireOperator } from './access.ts';
 import { answer, bodyOf, conflict, readChoice, readReason } from './answers.ts';
+import { recordAudit } from './audit.ts';
 import { findProduct, productById } from './products.ts';
 import { evidenceOf, proofPassportOf } from './proofs.ts';
 import type { CardStore, OperatorRow, ProductRow } from './store.ts';
@@ -106,6 +107,7 @@ export function catalogReviewRoutes(api: Hono, store: CardStore): void {
       createdAt: store.time(),
     });
     product.status = toStatus;
+    recordAudit(store, product.applicationId, 'platform.card_product_status_changed', 'card_product');
   }
 
   api.get('/platform/catalog', (c) => answer(c, queueFor(store, requireOperator(store))));

@@ -14,6 +14,7 @@ import {
   readText,
   readWhole,
 } from './answers.ts';
+import { recordAudit } from './audit.ts';
 import type { BriefRow, CardStore, ProductRow } from './store.ts';
 import { SCENARIOS, WALLETS } from './vocabulary.ts';
 
@@ -107,6 +108,7 @@ export function productRoutes(api: Hono, store: CardStore): void {
     const brief = body.opportunityId ? briefInImplementation(store, application.id, body.opportunityId) : undefined;
     const draft = addProduct(store, application.id, readProductContract(body));
     if (brief) implement(store, brief, draft);
+    recordAudit(store, application.id, 'card_product.created', 'card_product');
     return answer(c, draft);
   });
 
@@ -116,6 +118,7 @@ export function productRoutes(api: Hono, store: CardStore): void {
     readChoice((await bodyOf(c)).action, '产品操作', ['submit']);
     if (product.status !== 'draft') throw conflict('只有草稿可以提交审核');
     product.status = 'submitted';
+    recordAudit(store, product.applicationId, 'card_product.submitted', 'card_product');
     return answer(c, product);
   });
 }

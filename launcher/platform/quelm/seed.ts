@@ -4,6 +4,7 @@ import { addConsumer } from './consumers.ts';
 import { DEMO_DEMAND, DEMO_PROVIDERS } from './demo-catalog.ts';
 import { addEvidence, reviewEvidence } from './evidence.ts';
 import { contractIn } from './interpretation.ts';
+import { addOperator } from './operators.ts';
 import { addProduct } from './products.ts';
 import { newReceipt } from './receipts.ts';
 import type { CardStore, ProductRow } from './store.ts';
@@ -19,17 +20,7 @@ const SOURCES = [
 
 /** With a bootstrap key among the settings, the platform waits for its first owner instead. */
 function seedOwner(store: CardStore): void {
-  if (store.platform.settings.IXU_CARD_BOOTSTRAP_KEY) return;
-  const { id: userId, displayName, email } = FIRST_OWNER;
-  store.operators.push({
-    id: store.nextId('operator'),
-    userId,
-    displayName,
-    email,
-    role: 'platform_owner',
-    status: 'active',
-    createdAt: store.time(),
-  });
+  if (!store.platform.settings.IXU_CARD_BOOTSTRAP_KEY) addOperator(store, FIRST_OWNER, 'platform_owner');
 }
 
 function publish(store: CardStore, product: ProductRow): void {

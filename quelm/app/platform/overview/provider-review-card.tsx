@@ -110,8 +110,8 @@ export function ProviderReviewCard(props: Props) {
         </div>
         <p>{application.advantage}</p>
         <div className="row">
-          <span className={`${healthStatus} chip status-chip`}>
-            <i className="status-dot" />
+          <span className={`${healthStatus} chip`}>
+            <i className="dot" />
             {labelOf(healthLabels, healthStatus)}
           </span>
           <span className="chip">{stageLabelOf(application.status)}</span>

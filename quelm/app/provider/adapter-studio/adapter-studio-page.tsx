@@ -29,7 +29,7 @@ function Toolbar({ studio }: { studio: Studio }) {
     <div className="studio-toolbar card">
       <ApplicationSelect current={studio.current} label="当前卡商申请" emptyLabel="暂无申请" />
       <Facts
-        className="wide"
+        className="lines"
         items={[
           ['映射完整度', `${completeness}% · ${completeness === 100 ? '10/10 READY' : '需要补充'}`],
           ['已发布版本', latest ? `v${latest.version}` : '尚未发布'],

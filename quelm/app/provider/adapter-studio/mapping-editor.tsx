@@ -46,7 +46,7 @@ function AmountUnits({ mapping, onMapping }: Props) {
         <button
           key={unit}
           type="button"
-          className={classes('option-button', unit === mapping.amountUnit && 'active')}
+          className={classes('choice record-header', unit === mapping.amountUnit && 'active')}
           onClick={() => onMapping({ ...mapping, amountUnit: unit })}
         >
           <i className="mark">{unit === mapping.amountUnit ? '✓' : ''}</i>

@@ -22,7 +22,7 @@ function EventButtons({ sandbox }: { sandbox: Sandbox }) {
           <button
             key={type}
             type="button"
-            className="option-button"
+            className="choice record-header"
             disabled={!maySend}
             onClick={() => sandbox.sendSandboxEvent(type)}
           >

@@ -65,11 +65,11 @@ function InboxRow({ event }: { event: ReceivedEvent }) {
   );
 }
 
-function LedgerRow({ entry }: { entry: ShadowLedgerEntry }) {
+function LedgerRow({ entry, chosenCurrency }: { entry: ShadowLedgerEntry; chosenCurrency: string }) {
   const minor = entry.eventType === 'authorization.approved' ? entry.amountMinor : entry.balanceImpactMinor;
   const amount = (
     <>
-      <b>{formatMinorCurrency(minor, entry.currency)}</b>
+      <b>{formatMinorCurrency(minor, entry.currency || chosenCurrency)}</b>
       <small>{labelOf(shadowLedgerStatusLabels, entry.status)}</small>
     </>
   );
@@ -80,7 +80,7 @@ function LedgerRow({ entry }: { entry: ShadowLedgerEntry }) {
   );
 }
 
-export function SandboxObservability({ sandbox: { events, ledger } }: { sandbox: Sandbox }) {
+export function SandboxObservability({ sandbox: { events, ledger, form } }: { sandbox: Sandbox }) {
   return (
     <div className="sandbox-observability columns">
       <section className="webhook-inbox card">
@@ -95,7 +95,7 @@ export function SandboxObservability({ sandbox: { events, ledger } }: { sandbox:
         <SectionHeading eyebrow="SHADOW LEDGER" title="影子账本" />
         <RecordList empty="标准化事件会自动写入这里">
           {ledger.map((entry) => (
-            <LedgerRow key={entry.id} entry={entry} />
+            <LedgerRow key={entry.id} entry={entry} chosenCurrency={form.currency} />
           ))}
         </RecordList>
       </section>

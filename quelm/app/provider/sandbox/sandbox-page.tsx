@@ -33,8 +33,8 @@ function Toolbar({ sandbox }: { sandbox: Sandbox }) {
       <ApplicationSelect current={current} label="当前卡商申请" emptyLabel="暂无申请" />
       <div className="spread">
         <small>连接状态</small>
-        <span className={classes(isConnected ? 'online good' : 'offline plain', 'chip status-chip')}>
-          <i className="status-dot" />
+        <span className={classes(isConnected ? 'online good' : 'offline plain', 'chip')}>
+          <i className="dot" />
           {isConnected ? '标准 Adapter 已启用' : '等待启动沙盒'}
         </span>
       </div>

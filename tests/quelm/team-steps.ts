@@ -1,21 +1,10 @@
-import type { UserId } from '#launcher/platform/context.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { launch } from '#launcher/testing/launch.ts';
-import type { Target } from '#launcher/testing/screen.ts';
 
-/** The provider of the seeded applications, of which the pages open Harbor, the newest. */
-export const PROVIDER = 'user-he';
-export const PLATFORM_OWNER = 'user-lin';
-
-export const launchAs = (user: UserId | null, path: string, settings?: Record<string, string>) =>
-  launch('card', { config: { path }, settings, prepare: (app) => app.platform.signIn(user) });
-
-export function openAs(app: AppDriver, user: UserId, address: string): Promise<void> {
+/** Follows a one-time link as someone else. */
+export function followAs(app: AppDriver, user: string, link: string): Promise<void> {
   app.platform.signIn(user);
-  return app.open(address);
+  return app.open(link);
 }
-
-export const isDisabled = (app: AppDriver, target: Target) => 'disabled' in app.node(target).attrs;
 
 /** The value that a page shows under a label. */
 export const factOf = (app: AppDriver, label: string) =>
@@ -23,8 +12,6 @@ export const factOf = (app: AppDriver, label: string) =>
 
 /** The link or the key that is on show this once. */
 export const shownOnce = (app: AppDriver) => app.text('.shown-once code');
-
-export const refusal = (message: string) => () => Response.json({ error: { message } }, { status: 403 });
 
 interface Call {
   method?: string;
