@@ -1,4 +1,5 @@
 import { Buffer } from 'buffer/index.js';
+import { textToBase64 } from './base64.ts';
 
 type Converter<Result> = (this: unknown, ...args: unknown[]) => Result;
 
@@ -36,7 +37,7 @@ export function toBytes(source: ByteSource): Buffer {
 }
 
 export function toBase64(source: ByteSource): string {
-  return toBytes(source).toString('base64');
+  return typeof source === 'string' ? textToBase64(source) : toBytes(source).toString('base64');
 }
 
 export function fromBase64(text: string): Buffer {

@@ -1,3 +1,5 @@
+import { wellFormed } from '../services/base64.ts';
+
 type Pair = [name: string, value: string];
 
 export type SearchParamsInit = string | Iterable<readonly [unknown, unknown]> | Record<string, unknown>;
@@ -76,8 +78,7 @@ export class SearchParams {
   }
 
   protected encode(text: string): string {
-    // A lone surrogate, which a text cut to length can end in, has no UTF-8 form.
-    return encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, '\ufffd'));
+    return encodeURIComponent(wellFormed(text));
   }
 }
 

@@ -1,6 +1,6 @@
 import { cpSync } from 'node:fs';
-import { filesFolderOf } from '#launcher/operations/store.ts';
 import { sqlOperations } from '#launcher/operations/sql.ts';
+import { filesFolderOf } from '#launcher/operations/store.ts';
 import { Market } from './market.ts';
 import { compared, type Finding, medianTimes } from './measuring.ts';
 import { scratchFolder } from './workshop.ts';
@@ -37,28 +37,34 @@ function fillAgainstItsSql(market: Market): [number, number] {
   return [fill, replay];
 }
 
-function fillToEntries(market: Market, entries: number): void {
-  const ENTRIES_PER_FILL = 4;
-  for (let missing = entries; missing > 0; missing = entries - market.ledgerAudit().entryCount) {
-    for (let fill = 0; fill < Math.min(missing, entries / 2) / (ENTRIES_PER_FILL + 1); fill++) market.fill();
-  }
-}
-
 export async function* backendFindings(): AsyncGenerator<Finding> {
   const [small, large] = [await Market.open(), await Market.open()];
-  small.fillUntil((trades) => trades >= 100);
-  large.fillUntil((trades) => trades >= 10_000);
-  for (const market of [small, large]) market.nextDay();
+  small.fillToEntries(4000);
+  large.fillToEntries(40_000);
+  const audits = medianTimes(
+    AUDIT_ROUNDS,
+    () => large.ledgerAudit(),
+    () => small.ledgerAudit(),
+  );
+  yield compared('ledger audit of 40,000 entries, against 4,000', audits, 11);
 
-  const reads = medianTimes(READ_ROUNDS, () => large.coreReads(), () => small.coreReads());
+  const young = await Market.open();
+  young.fillToTrades(100);
+  large.fillToTrades(10_000);
+  for (const market of [young, large]) market.nextDay();
+
+  const reads = medianTimes(
+    READ_ROUNDS,
+    () => large.coreReads(),
+    () => young.coreReads(),
+  );
   yield compared("the trading client's 13 core reads after 10,000 trades of earlier days, against 100", reads, 2);
 
-  const fills = medianTimes(FILL_ROUNDS, () => large.fill(), () => small.fill());
+  const fills = medianTimes(
+    FILL_ROUNDS,
+    () => large.fill(),
+    () => young.fill(),
+  );
   yield compared('a fill after 10,000 trades, against one after 100', fills, 1.3);
-  yield compared('a fill through the request path, against its SQL alone', fillAgainstItsSql(small), 5);
-
-  const { entryCount } = large.ledgerAudit();
-  fillToEntries(small, entryCount / 10);
-  const audits = medianTimes(AUDIT_ROUNDS, () => large.ledgerAudit(), () => small.ledgerAudit());
-  yield compared(`ledger audit of ${entryCount} entries, against ${small.ledgerAudit().entryCount}`, audits, 11);
+  yield compared('a fill through the request path, against its SQL alone', fillAgainstItsSql(young), 5);
 }

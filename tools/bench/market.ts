@@ -1,3 +1,6 @@
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { filesFolderOf } from '#launcher/operations/store.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { build, driverOf, packageOf } from './workshop.ts';
 
@@ -42,12 +45,24 @@ export class Market {
     const buying = Math.floor(this.trades / LOT) % 2 === 0;
     if (this.trades % LOT === 0) this.list(buying ? '2' : '1');
     this.app.clock.jump(50);
-    const fields = { stock_code: INSTRUMENT, entrust_no: this.listing, entrust_amount: '1', entrust_bs: buying ? '2' : '1' };
+    const fields = {
+      stock_code: INSTRUMENT,
+      entrust_no: this.listing,
+      entrust_amount: '1',
+      entrust_bs: buying ? '2' : '1',
+    };
     this.asMember('/310971.htm', fields, { 'x-idempotency-key': `fill-${++this.trades}` });
   }
 
-  fillUntil(done: (trades: number) => boolean): void {
-    while (!done(this.trades)) this.fill();
+  fillToTrades(trades: number): void {
+    while (this.trades < trades) this.fill();
+  }
+
+  fillToEntries(entries: number): void {
+    const ledger = new Database(join(filesFolderOf(this.app.options.storeFolder), 'store/exchange.sqlite'));
+    const written = ledger.prepare('SELECT max(id) FROM asset_ledger_entries').pluck();
+    while (Number(written.get()) < entries) this.fill();
+    ledger.close();
   }
 
   nextDay(): void {
@@ -58,10 +73,9 @@ export class Market {
     for (const [path, fields] of CORE_READS) this.asMember(path, fields);
   }
 
-  ledgerAudit(): { entryCount: number } {
+  ledgerAudit(): void {
     const audit = this.asAdmin('GET', '/api/admin/ledger-audit');
     if (!audit.ok) throw new Error(`The ledger is damaged: ${audit.issues}`);
-    return audit;
   }
 
   private list(otcProp: string): void {
@@ -72,7 +86,8 @@ export class Market {
   private asMember(path: string, fields = {}, headers = {}): void {
     const body = String(new URLSearchParams({ fund_account: MEMBER, ...fields }));
     const answer = this.app.request(path, { method: 'POST', headers, body });
-    if (answer.status !== 200 || answer.body.includes('"is_success":"false"')) throw new Error(`${path}: ${answer.body}`);
+    if (answer.status !== 200 || answer.body.includes('"is_success":"false"'))
+      throw new Error(`${path}: ${answer.body}`);
   }
 
   private asAdmin(method: string, path: string, body?: object) {

@@ -4,7 +4,7 @@ import type { AssetLedgerEntryRow } from '../db/schema/ledger.ts';
 import { inTransaction } from '../db/transaction.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
-import { GENESIS_HASH, stableHash } from '../domain/hashing.ts';
+import { GENESIS_HASH, sha256Hex } from '../domain/hashing.ts';
 import { trimmed } from '../domain/input.ts';
 import { type PageInput, readPage } from '../domain/paging.ts';
 import { makeId } from '../domain/record-numbers.ts';
@@ -34,7 +34,8 @@ type HashedColumns = Omit<AssetLedgerEntryRow, 'id' | 'entry_hash'>;
 
 /** The names and types of these ten fields are a file format: every stored chain was hashed with them. */
 export function ledgerEntryHash(entry: HashedColumns): string {
-  return stableHash({
+  // The keys stand in sorted order and no value is absent, so this is canonical JSON at a fraction of its cost.
+  const canonical = JSON.stringify({
     assetType: entry.asset_type,
     balanceAfter: entry.balance_after,
     batchNo: entry.batch_no,
@@ -46,12 +47,13 @@ export function ledgerEntryHash(entry: HashedColumns): string {
     referenceNo: entry.reference_no,
     stockCode: entry.stock_code,
   });
+  return sha256Hex(canonical);
 }
 
 const lastEntry = ({ db }: ExchangeContext) =>
   queryOne<{ entry_hash: string }>(db, 'SELECT entry_hash FROM asset_ledger_entries ORDER BY id DESC LIMIT 1');
 
-export function appendAssetLedgerEntry(exchange: ExchangeContext, entry: NewLedgerEntry): string {
+function appendAssetLedgerEntry(exchange: ExchangeContext, entry: NewLedgerEntry, previousHash: string): string {
   const columns: HashedColumns = {
     batch_no: entry.batchNo,
     event_type: entry.eventType,
@@ -61,7 +63,7 @@ export function appendAssetLedgerEntry(exchange: ExchangeContext, entry: NewLedg
     asset_type: entry.assetType,
     delta: entry.delta,
     balance_after: entry.balanceAfter,
-    previous_hash: lastEntry(exchange)?.entry_hash ?? GENESIS_HASH,
+    previous_hash: previousHash,
     created_at: entry.createdAt,
   };
   const entryHash = ledgerEntryHash(columns);
@@ -73,10 +75,11 @@ function recordBatch(exchange: ExchangeContext, batchNo: string, before: readonl
   const createdAt = nowIso();
   const balanceOf = balanceReader(exchange);
   const moved = before.filter((asset) => balanceOf(asset) !== asset.balance);
+  let head = lastEntry(exchange)?.entry_hash ?? GENESIS_HASH;
   for (const { balance, ...asset } of moved) {
     const balanceAfter = balanceOf(asset);
     const delta = balanceAfter - balance;
-    appendAssetLedgerEntry(exchange, { ...cause, ...asset, batchNo, createdAt, delta, balanceAfter });
+    head = appendAssetLedgerEntry(exchange, { ...cause, ...asset, batchNo, createdAt, delta, balanceAfter }, head);
   }
   return { batchNo, count: moved.length };
 }

@@ -25,6 +25,8 @@ export interface LedgerEvidence {
   created_at: string;
 }
 
+const AUDIT_CHUNK = 500;
+
 const assetKey = (fundAccount: string, stockCode: string, assetType: AssetType) =>
   JSON.stringify([fundAccount, stockCode, assetType]);
 
@@ -59,14 +61,24 @@ export function ledgerEvidence(exchange: ExchangeContext, entry: AssetLedgerEntr
 export const isIntact = (entries: readonly Pick<LedgerEvidence, 'hash_valid' | 'previous_link_valid'>[]): boolean =>
   entries.every((entry) => entry.hash_valid && entry.previous_link_valid);
 
+/** Every entry, oldest first, a chunk at a time: the whole ledger need not fit into the engine's heap. */
+function* wholeLedger({ db }: ExchangeContext): Generator<AssetLedgerEntryRow> {
+  const sql = `SELECT * FROM asset_ledger_entries WHERE id > ? ORDER BY id LIMIT ${AUDIT_CHUNK}`;
+  let chunk = queryAll<AssetLedgerEntryRow>(db, sql, Number.MIN_SAFE_INTEGER);
+  while (chunk.length > 0) {
+    yield* chunk;
+    chunk = queryAll<AssetLedgerEntryRow>(db, sql, chunk.at(-1)?.id);
+  }
+}
+
 /** Replays the whole chain and compares where it ends with the accounts and positions. Bad data never fails it. */
 export function ledgerAudit(exchange: ExchangeContext): LedgerAudit {
-  const entries = queryAll<AssetLedgerEntryRow>(exchange.db, 'SELECT * FROM asset_ledger_entries ORDER BY id');
   const issues: string[] = [];
   const replayed = new Map<string, number>();
   let headHash = GENESIS_HASH;
+  let entryCount = 0;
 
-  for (const entry of entries) {
+  for (const entry of wholeLedger(exchange)) {
     const key = assetKey(entry.fund_account, entry.stock_code, entry.asset_type);
     const balance = (replayed.get(key) ?? 0) + entry.delta;
     if (entry.previous_hash !== headHash) issues.push(`流水 #${entry.id} 前序哈希不一致`);
@@ -74,6 +86,7 @@ export function ledgerAudit(exchange: ExchangeContext): LedgerAudit {
     if (balance !== entry.balance_after) issues.push(`流水 #${entry.id} 余额衔接不一致`);
     replayed.set(key, balance);
     headHash = entry.entry_hash;
+    entryCount++;
   }
 
   for (const { fundAccount, stockCode, assetType, balance } of captureAllAssets(exchange)) {
@@ -81,5 +94,5 @@ export function ledgerAudit(exchange: ExchangeContext): LedgerAudit {
       issues.push(`流水余额与账本不一致：${fundAccount}/${stockCode || '现金'}/${assetType}`);
     }
   }
-  return { ok: issues.length === 0, issues, entryCount: entries.length, headHash };
+  return { ok: issues.length === 0, issues, entryCount, headHash };
 }

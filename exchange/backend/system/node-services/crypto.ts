@@ -1,4 +1,5 @@
 import { host } from '#runtime/bridge.ts';
+import { base64ToHex } from '#runtime/services/base64.ts';
 import { Buffer, fromBase64, toBase64, toBytes } from '#runtime/services/bytes.ts';
 
 export type TextEncoding = 'hex' | 'base64' | 'base64url' | 'utf8';
@@ -9,9 +10,12 @@ export interface HashBuilder {
   digest(encoding: TextEncoding): string;
 }
 
+const joined = (chunks: (string | Uint8Array)[]) =>
+  chunks.every((chunk) => typeof chunk === 'string') ? chunks.join('') : Buffer.concat(chunks.map(toBytes));
+
 /** A plain digest, or an HMAC when there is a key. The host is asked only when the digest is read. */
 export function hash(algorithm: string, key?: string | Uint8Array): HashBuilder {
-  const chunks: Buffer[] = [];
+  const chunks: (string | Uint8Array)[] = [];
 
   function digest(): Buffer;
   function digest(encoding: TextEncoding): string;
@@ -19,15 +23,16 @@ export function hash(algorithm: string, key?: string | Uint8Array): HashBuilder 
     const answer = host('hash', {
       algorithm,
       key: key === undefined ? null : toBase64(key),
-      data: Buffer.concat(chunks).toString('base64'),
+      data: toBase64(joined(chunks)),
     });
+    if (encoding === 'hex') return base64ToHex(answer);
     const bytes = fromBase64(answer);
     return encoding ? bytes.toString(encoding) : bytes;
   }
 
   const builder: HashBuilder = {
     update(value) {
-      chunks.push(toBytes(value));
+      chunks.push(value);
       return builder;
     },
     digest,
