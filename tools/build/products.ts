@@ -15,6 +15,8 @@ export const PRODUCTS: Record<string, Product> = {
   'scripts/exchange-backend.js': script({ entry: 'exchange/backend/main.ts', keys: ALL_KEYS }),
   'scripts/exchange-admin.js': script({ entry: 'exchange/clients/admin/main.ts', keys: ROLE_KEYS }),
   'assets/commodity-trading/admin.html': () => assemblePage(fromRoot('exchange/clients/admin/page.html')),
+  'scripts/exchange-leader.js': script({ entry: 'exchange/clients/leader/main.ts', keys: ['IXU_TEAM_LEADER_KEY'] }),
+  'assets/commodity-trading/leader.html': () => assemblePage(fromRoot('exchange/clients/leader/page.html')),
   'scripts/business-model.js': script({ entry: 'business-model/main.tsx' }),
   'scripts/quelm.js': script({ entry: 'quelm/main.tsx' }),
   'scripts/exchange-trade.js': script({ entry: 'exchange/clients/trade/main.ts' }),

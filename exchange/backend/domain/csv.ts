@@ -1,3 +1,4 @@
+import { BYTE_ORDER_MARK, defuse, quote } from '#exchange/shared/csv-text.ts';
 import { textOf } from './input.ts';
 
 /** A column of an export: its heading and how an item fills it. */
@@ -8,15 +9,8 @@ interface CsvOptions {
   finalLineEnd?: boolean;
 }
 
-const BYTE_ORDER_MARK = '\uFEFF';
 const LINE_END = '\r\n';
-const FORMULA_START = /^[=+\-@]/;
 const SIGNED_NUMBER_OR_DASH = /^(?:[+-]\d+(?:\.\d+)?%?|-)$/;
-
-const quote = (text: string) => `"${text.replaceAll('"', '""')}"`;
-
-/** A spreadsheet would run such a text as a formula; behind an apostrophe it stays text. */
-const defuse = (text: string) => (FORMULA_START.test(text) ? `'${text}` : text);
 
 /** The cell of the service's exports: quoted only where needed, and signed amounts stay numbers. */
 export function csvCell(value: unknown): string {

@@ -1,0 +1,40 @@
+import { type MarkupValue, setMarkup } from '#runtime/markup.ts';
+import { byId, setShown, setText } from '../../shared/elements.ts';
+import { state } from '../state.ts';
+
+/** The backdrop stays while the drawer slides out. */
+const BACKDROP_LINGER_MS = 220;
+
+let backdropTimer: ReturnType<typeof setTimeout> | undefined;
+
+interface DrawerContent {
+  eyebrow: string;
+  title: string;
+  body: MarkupValue;
+}
+
+function setOpen(open: boolean): void {
+  clearTimeout(backdropTimer);
+  const drawer = byId('detail-drawer');
+  drawer.classList.toggle('open', open);
+  drawer.setAttribute('aria-hidden', String(!open));
+}
+
+/** The body is always built anew, so that its forms start from their defaults. */
+export function showDrawer({ eyebrow, title, body }: DrawerContent): void {
+  setText('drawer-eyebrow', eyebrow);
+  setText('drawer-title', title);
+  setMarkup(byId('drawer-body'), body);
+  byId('drawer-body').scrollTop = 0;
+  setShown('drawer-backdrop', true);
+  setOpen(true);
+}
+
+export function closeDrawer(): void {
+  clearTimeout(state.dividendPreviewTimer);
+  state.dividendPreviewSequence += 1;
+  setOpen(false);
+  state.activeMemberId = '';
+  state.activeFundMemberId = '';
+  backdropTimer = setTimeout(() => setShown('drawer-backdrop', false), BACKDROP_LINGER_MS);
+}

@@ -1,0 +1,36 @@
+/** Reading and marking the controls that are on the page. */
+
+import { type Control, controlValue, elementAt, findById, type Place } from '../../shared/elements.ts';
+
+/** Of a container's children, only the one whose marker attribute has this value is active. */
+export function markActive(container: Place, marker: `data-${string}`, value: string): void {
+  for (const child of elementAt(container).children) {
+    child.classList.toggle('active', child.getAttribute(marker) === value);
+  }
+}
+
+export const passesChoice = (choice: string, value: string | number): boolean =>
+  choice === 'ALL' || choice === String(value);
+
+export const passesSelect = (selectId: string, value: string | number): boolean =>
+  passesChoice(controlValue(selectId), value);
+
+/** The trimmed text of a drawer's field, or nothing when the drawer has no such field. */
+export const typedText = (id: string): string => findById<Control>(id)?.value.trim() ?? '';
+
+/** The named fields of a form, as typed. */
+export function formFields(form: HTMLFormElement): Partial<Record<string, string>> {
+  return Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
+}
+
+export const submitButtonOf = (form: HTMLFormElement | undefined) => form?.querySelector('[type="submit"]');
+
+export async function whileSubmitting(form: HTMLFormElement | undefined, work: () => Promise<void>): Promise<void> {
+  const button = submitButtonOf(form);
+  button?.toggleAttribute('disabled', true);
+  try {
+    await work();
+  } finally {
+    button?.toggleAttribute('disabled', false);
+  }
+}

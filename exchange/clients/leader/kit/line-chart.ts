@@ -1,0 +1,90 @@
+import { html, type Markup } from '#runtime/markup.ts';
+import { type Figure, number } from '../../shared/format.ts';
+import { formatDate, formatMoney } from '../format.ts';
+import { emptyState } from './pieces.ts';
+
+export const COLORS = { red: '#a9473e', teal: '#2f7a70', gold: '#ba8a42', navy: '#496f88' };
+
+const WIDTH = 760;
+const MARGIN = { left: 42, right: 18, top: 22, bottom: 32 };
+const GRID_RATIOS = [0, 0.25, 0.5, 0.75, 1];
+const DATE_LABELS = 7;
+
+interface ChartOptions<Field> {
+  primary: Field;
+  secondary?: Field;
+  compact?: boolean;
+  valueType?: 'money' | 'count';
+  primaryColor?: string;
+  secondaryColor?: string;
+}
+
+/** Places values in the picture. The range always holds zero, so that the area has a base. */
+function plotOf(values: number[], rowCount: number, height: number) {
+  const max = Math.max(1, ...values);
+  const range = max - Math.min(0, ...values);
+  const plotHeight = height - MARGIN.top - MARGIN.bottom;
+  const x = (index: number) => MARGIN.left + (index / Math.max(1, rowCount - 1)) * (WIDTH - MARGIN.left - MARGIN.right);
+  const y = (value: number) => MARGIN.top + ((max - value) / range) * plotHeight;
+  return {
+    height,
+    x,
+    y,
+    points: (series: number[]) =>
+      series.map((value, index) => `${x(index).toFixed(1)},${y(value).toFixed(1)}`).join(' '),
+    levels: GRID_RATIOS.map((ratio) => ({ y: MARGIN.top + ratio * plotHeight, value: max - ratio * range })),
+  };
+}
+
+type Plot = ReturnType<typeof plotOf>;
+
+function gridLines({ levels }: Plot, isCount: boolean): Markup[] {
+  return levels.map(({ y, value }) => {
+    const label = isCount ? number(Math.round(value)) : formatMoney(value, true);
+    return html`<line class="chart-grid" x1="${MARGIN.left}" y1="${y}" x2="${WIDTH - MARGIN.right}" y2="${y}"></line>
+      <text class="chart-label" x="${MARGIN.left - 7}" y="${y + 3}" text-anchor="end">${label}</text>`;
+  });
+}
+
+function dateLabels({ x, height }: Plot, dates: string[]): Markup[] {
+  const step = Math.ceil(dates.length / DATE_LABELS);
+  return dates.flatMap((date, index) => {
+    if (index % step !== 0 && index !== dates.length - 1) return [];
+    return html`<text class="chart-label" x="${x(index)}" y="${height - 8}" text-anchor="middle">${formatDate(date)}</text>`;
+  });
+}
+
+export function lineChart<Field extends string>(
+  rows: readonly ({ stat_date: string } & Record<NoInfer<Field>, Figure>)[],
+  options: ChartOptions<Field>,
+): Markup {
+  const { primary, secondary, compact, valueType, primaryColor = COLORS.red, secondaryColor = COLORS.teal } = options;
+  if (rows.length === 0) return emptyState('暂无趋势数据');
+
+  const seriesOf = (field: Field) => rows.map((row) => Number(row[field]) || 0);
+  const first = seriesOf(primary);
+  const second = secondary && seriesOf(secondary);
+  const dates = rows.map((row) => row.stat_date);
+  const plot = plotOf([...first, ...(second ?? [])], rows.length, compact ? 245 : 300);
+  const { x, y, points } = plot;
+  const last = rows.length - 1;
+  const latest = first[last] ?? 0;
+  const isCount = valueType === 'count';
+
+  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${WIDTH} ${plot.height}" role="img" aria-label="经营趋势图">
+    <defs>
+      <linearGradient id="chart-area" x1="0" y1="0" x2="0" y2="1">
+        <stop offset="0" stop-color="${primaryColor}" stop-opacity="0.18"></stop>
+        <stop offset="1" stop-color="${primaryColor}" stop-opacity="0"></stop>
+      </linearGradient>
+    </defs>
+    ${gridLines(plot, isCount)}
+    <polygon class="chart-area" points="${x(0)},${y(0)} ${points(first)} ${x(last)},${y(0)}"></polygon>
+    <polyline class="chart-line" stroke="${primaryColor}" points="${points(first)}"></polyline>
+    ${second && html`<polyline class="chart-line secondary" stroke="${secondaryColor}" points="${points(second)}"></polyline>`}
+    <circle class="chart-dot" cx="${x(last)}" cy="${y(latest)}" r="3.5">
+      <title>${dates[last]} · ${formatMoney(latest, !isCount)}</title>
+    </circle>
+    ${dateLabels(plot, dates)}
+  </svg>`;
+}

@@ -1,0 +1,20 @@
+import { installSnapshotAdapter } from '#runtime/display/snapshot/adapter.ts';
+import { accountSessionStorage } from '../shared/account.ts';
+import { bindFontSizeSelects } from '../shared/font-size.ts';
+import { startBehindGate } from '../shared/identity-gate.ts';
+import { bindEvents } from './events.ts';
+import { showLogin, toast } from './frame/shell.ts';
+import { STORED } from './session/stored.ts';
+import { state } from './state.ts';
+
+function startLeaderConsole(): void {
+  state.scopeId = accountSessionStorage.getItem(STORED.scopeId) ?? '';
+  bindFontSizeSelects(toast);
+  bindEvents();
+  accountSessionStorage.removeItem(STORED.accessKey);
+  // The token is never stored, so every start begins signed out.
+  showLogin();
+}
+
+installSnapshotAdapter();
+void startBehindGate({ scope: 'team', heading: '团队长 · 统一账户权限' }, startLeaderConsole);

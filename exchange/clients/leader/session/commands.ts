@@ -1,0 +1,66 @@
+import type { TeamAnswers } from '#exchange/backend/api/answers.ts';
+import { appFetch } from '../../shared/account.ts';
+import { messageOf } from '../../shared/toast.ts';
+import { toast } from '../frame/shell.ts';
+import { whileSubmitting } from '../kit/controls.ts';
+import { state } from '../state.ts';
+import { dropSession, loadData } from './session.ts';
+import { bearer, readAnswer } from './team-read.ts';
+
+type TeamRoute = Extract<keyof TeamAnswers, `${'POST' | 'PATCH'} /api/team/${string}`>;
+
+interface TeamRequest {
+  /** Takes the place of the route's parameter. */
+  id?: string;
+  /** Sent beside the current scope's id. */
+  body?: object;
+  headers?: Record<string, string>;
+  /** The message of a refusal that brings none. */
+  fallback: string;
+}
+
+interface TeamCommand<Answer> extends TeamRequest {
+  /** Its submit button is disabled while the command runs. */
+  form?: HTMLFormElement;
+  /** Shows the changed record, from the reloaded document. */
+  reopen(answer: Answer): void;
+  notice: string | ((answer: Answer) => string);
+}
+
+/** One request in the current scope, never repeated. A refusal is raised; that of the session also signs out. */
+export async function sendTeamRequest<Route extends TeamRoute>(
+  route: Route,
+  { id = '', body, headers, fallback }: TeamRequest,
+): Promise<TeamAnswers[Route]> {
+  const [method, pattern = ''] = route.split(' ');
+  const path = pattern.replace(/:\w+/, () => encodeURIComponent(id));
+  const token = state.sessionToken;
+  const response = await appFetch(path, {
+    method,
+    headers: { ...bearer(token), 'Content-Type': 'application/json', ...headers },
+    body: JSON.stringify({ scope_id: state.scopeId, ...body }),
+  });
+  try {
+    return await readAnswer(response, fallback);
+  } catch (error) {
+    if (response.status === 401 && state.sessionToken === token) dropSession(messageOf(error));
+    throw error;
+  }
+}
+
+/** Sends, reloads quietly, reopens and reports. A refusal only toasts, so nothing that was typed is lost. */
+export function runCommand<Route extends TeamRoute>(
+  route: Route,
+  { form, reopen, notice, ...request }: TeamCommand<TeamAnswers[Route]>,
+): Promise<void> {
+  return whileSubmitting(form, async () => {
+    try {
+      const answer = await sendTeamRequest(route, request);
+      if (!(await loadData({ quiet: true }))) return;
+      reopen(answer);
+      toast(typeof notice === 'string' ? notice : notice(answer));
+    } catch (error) {
+      toast(messageOf(error));
+    }
+  });
+}

@@ -1,0 +1,94 @@
+import type { TeamAnswers } from '#exchange/backend/api/answers.ts';
+import { accountSessionStorage, appFetch } from '../../shared/account.ts';
+import { byId } from '../../shared/elements.ts';
+import { withQuery } from '../../shared/requests.ts';
+import { messageOf } from '../../shared/toast.ts';
+import { showApp, showLogin, toast } from '../frame/shell.ts';
+import { renderAll } from '../render.ts';
+import { state } from '../state.ts';
+import type { Workspace } from '../workspace.ts';
+import { STORED } from './stored.ts';
+import { bearer, fetchTeamJson, readAnswer, TeamRefusal } from './team-read.ts';
+
+const SESSION_PATH = '/api/team/session';
+
+function setScope(scopeId: string): void {
+  state.scopeId = scopeId;
+  if (scopeId) accountSessionStorage.setItem(STORED.scopeId, scopeId);
+  else accountSessionStorage.removeItem(STORED.scopeId);
+}
+
+/** Forgets the token and the document, and returns to the sign-in layer. */
+export function dropSession(message = ''): void {
+  state.sessionToken = '';
+  state.data = null;
+  showLogin(message);
+  accountSessionStorage.removeItem(STORED.sessionToken);
+}
+
+/** A scope that is refused gives way to the leader's own network. */
+async function readWorkspace(token: string): Promise<Workspace> {
+  const scope = state.scopeId;
+  try {
+    return await fetchTeamJson(withQuery('/api/team/bootstrap', { scope }), { headers: bearer(token) });
+  } catch (error) {
+    if (!scope || !(error instanceof TeamRefusal) || error.code !== 'TEAM_SCOPE_DENIED') throw error;
+    setScope('');
+    return readWorkspace(token);
+  }
+}
+
+/** Reads and draws the workspace of the chosen scope, and tells whether it did. Any failure ends the session. */
+export async function loadData({ quiet = false } = {}): Promise<boolean> {
+  const token = state.sessionToken;
+  if (!token) {
+    showLogin();
+    return false;
+  }
+  // An answer that outlives its session must not put a signed-out leader's data back on the screen.
+  const isStale = () => state.sessionToken !== token;
+  const syncButton = byId('sync-button');
+  if (!quiet) syncButton.classList.add('loading');
+  try {
+    const data = await readWorkspace(token);
+    if (isStale()) return false;
+    state.data = data;
+    setScope(data.scope.member_id);
+    showApp();
+    renderAll();
+    if (!quiet) toast('团队数据已同步');
+    return true;
+  } catch (error) {
+    if (!isStale()) dropSession(messageOf(error));
+    return false;
+  } finally {
+    syncButton.classList.remove('loading');
+  }
+}
+
+export function loadScope(scopeId: string): Promise<boolean> {
+  setScope(scopeId);
+  return loadData();
+}
+
+export async function createTeamSession(accessKey: string): Promise<boolean> {
+  const response = await appFetch(SESSION_PATH, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ access_key: accessKey }),
+  });
+  const { token } = await readAnswer<TeamAnswers['POST /api/team/session']>(response, '身份验证失败');
+  state.sessionToken = token;
+  setScope('');
+  accountSessionStorage.removeItem(STORED.accessKey);
+  return loadData({ quiet: true });
+}
+
+export async function revokeTeamSession(): Promise<void> {
+  const token = state.sessionToken;
+  dropSession();
+  setScope('');
+  accountSessionStorage.removeItem(STORED.accessKey);
+  // The leader is signed out here whatever the server says; a token that it did not revoke expires.
+  if (token) await appFetch(SESSION_PATH, { method: 'DELETE', headers: bearer(token) }).catch(() => {});
+}

@@ -1,0 +1,116 @@
+import { expect, inject, test } from 'vitest';
+import { APPS, readPackage } from '#launcher/apps.ts';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import { launch, launchPackage, testKeys } from '#launcher/testing/launch.ts';
+import { launchLeader, signIn, teamRequests, toastOf } from './console.ts';
+
+const SESSION_MS = 8 * 3_600_000;
+
+const storedKeys = (app: AppDriver) => app.host.sent('storageSet').map(({ key }) => key.split(':').at(-1));
+
+/** The console, with a script before it that meddles with the reads of the workspace on their way to the backend. */
+function launchWithReads(meddle: string): Promise<AppDriver> {
+  const built = readPackage(inject('build').folder, APPS.leader);
+  const source = `{
+    const backend = fetch;
+    let count = 0;
+    globalThis.fetch = (url, options) => {
+      const read = () => backend(url, options);
+      return String(url).includes('team/bootstrap') ? (${meddle})(read, ++count) : read();
+    };
+  }`;
+  const scripts = [...built.scripts.slice(0, -1), { name: 'meddler.js', source }, ...built.scripts.slice(-1)];
+  return launchPackage({ ...built, scripts });
+}
+
+test('a wrong key is refused, the right one opens the overview, and signing out revokes the session', async () => {
+  const app = await launch('leader');
+  const key = testKeys().IXU_TEAM_LEADER_KEY;
+  await signIn(app, '  ');
+  expect(app.text('#login-error')).toBe('请输入团队长访问密钥');
+
+  await signIn(app, 'not-the-key');
+  expect(app.text('#login-error')).toBe('团队长访问密钥无效');
+  expect(app.field('#access-key').value).toBe('not-the-key');
+  await app.click('#toggle-key');
+  expect([app.text('#toggle-key'), app.field('#access-key').attrs.type]).toEqual(['隐藏', 'text']);
+
+  expect(JSON.stringify(app.tree)).not.toContain(key);
+  await app.click('#use-demo-key');
+  await app.click('进入团队经营中心');
+  expect(app.has('#login-layer')).toBe(false);
+  expect(app.texts('#hero-name, #hero-scope-label, #hero-generated, #health-score')).toEqual([
+    '沈明远',
+    '数据范围：沈明远网体 · 递归 16 人',
+    '03/11 10:00 更新',
+    '74',
+  ]);
+
+  await app.click('#logout-button');
+  expect([app.has('#app-shell'), app.field('#access-key').value]).toEqual([false, '']);
+  expect(teamRequests(app)).toEqual([
+    'POST session 403',
+    'POST session 201',
+    'GET bootstrap 200',
+    'DELETE session 200',
+  ]);
+});
+
+test('the token is never stored, so a restart begins signed out', async () => {
+  const app = await launchLeader();
+  expect(storedKeys(app)).toEqual(['teamScopeId']);
+  app.host.forget();
+  await app.restart();
+  expect([app.has('#login-layer'), teamRequests(app)]).toEqual([true, []]);
+});
+
+test.each([
+  ['a load', '#sync-button'],
+  ['a command', '[data-alert-status="ACKNOWLEDGED"]'],
+])('an expired session ends %s at the login layer, without a reload', async (_, control) => {
+  const app = await launchLeader('risks');
+  await app.click('[data-alert-id]');
+  app.clock.jump(SESSION_MS + 1);
+  await app.click(control);
+
+  expect(app.text('#login-error')).toBe('登录会话已失效，请重新登录');
+  expect([app.has('#app-shell'), app.has('#detail-drawer'), app.host.sent('reload')]).toEqual([false, false, []]);
+  expect(storedKeys(app)).not.toContain('teamSessionToken');
+
+  await signIn(app);
+  expect(app.text('#page-title')).toBe('风险中心');
+});
+
+test('a scope that is refused gives way to the leader’s own network', async () => {
+  const app = await launchWithReads(`(read, count) => count !== 2 ? read() : Promise.resolve({
+    ok: false, status: 403, headers: new Headers(), json: async () => ({ error_code: 'TEAM_SCOPE_DENIED' }),
+  })`);
+  await signIn(app);
+  await app.fill('#scope-select', 'TL1100');
+  expect([app.field('#scope-select').value, toastOf(app)]).toEqual(['TL1000', '团队数据已同步']);
+});
+
+test('a read that gets no answer is tried once more, and only once', async () => {
+  const app = await launchWithReads(`(read, count) => count === 2 ? read() : Promise.reject(new Error('线路中断'))`);
+  await signIn(app);
+  await app.advance(150);
+  expect(app.has('#app-shell')).toBe(true);
+
+  await app.click('#sync-button');
+  await app.advance(150);
+  expect(app.text('#login-error')).toBe('线路中断');
+});
+
+test('a load that answers after sign-out is dropped', async () => {
+  const app = await launchWithReads(
+    '(read) => read().then((answer) => new Promise((resolve) => setTimeout(() => resolve(answer), 1000)))',
+  );
+  await signIn(app);
+  await app.advance(1000);
+  await app.click('#sync-button');
+  expect(app.has('#sync-button.loading')).toBe(true);
+
+  await app.click('#logout-button');
+  await app.advance(1000);
+  expect([app.has('#app-shell'), app.has('#toast'), app.text('#login-error')]).toEqual([false, false, '']);
+});
