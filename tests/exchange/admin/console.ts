@@ -65,6 +65,16 @@ export function callAs<Route extends keyof AdminAnswers>(
   return JSON.parse(answer.body);
 }
 
+/** Posts a form to one of the member's endpoints, as the demo member. */
+export function postAsMember(app: AppDriver, path: string, fields: Record<string, string>): void {
+  const headers = { 'content-type': 'application/x-www-form-urlencoded' };
+  const { body } = app.request(path, { method: 'POST', headers, body: String(new URLSearchParams(fields)) });
+  if (JSON.parse(body).is_success !== 'true') throw new Error(`${path} refused: ${body}`);
+}
+
+/** A field of the open form, by its name. */
+export const formField = (app: AppDriver, name: string) => app.field(`#dialog-body [name="${name}"]`);
+
 /** The last file that the console handed to the host. */
 export function lastDownload(app: AppDriver): { name: string; text: string } {
   const download = app.host.sent('download').at(-1);

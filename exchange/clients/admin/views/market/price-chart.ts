@@ -2,7 +2,7 @@ import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { dateTime, money, timeOfDay } from '../../../shared/format.ts';
 import type { MarketSnapshot } from '../../frame/store.ts';
 
-type QuotePoint = MarketSnapshot['quotePoints'][number];
+type QuotePoint = Pick<MarketSnapshot['quotePoints'][number], 'price' | 'amount' | 'occurred_at'>;
 
 const PLOT = { left: 58, right: 702, top: 18, bottom: 226 };
 const GRID_STEPS = 4;

@@ -1,0 +1,151 @@
+import { describe, expect, test } from 'vitest';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import { launch, openExchangeDatabase } from '#launcher/testing/launch.ts';
+import {
+  callAs,
+  formField,
+  keyOf,
+  lastDownload,
+  launchAs,
+  openView,
+  ROLES,
+  rowsOf,
+  signIn,
+  submitForm,
+  toastOf,
+} from './console.ts';
+
+const requestCount = (app: AppDriver) => app.host.sent('route').length;
+const wholePage = async (app: AppDriver) => (await app.call('__inspect'))?.html ?? '';
+
+async function typeKey(app: AppDriver, key: string): Promise<void> {
+  await app.fill('#login-key', key);
+  await app.click('#login-submit');
+}
+
+describe('signing in', () => {
+  test('refuses a wrong key, takes a padded one, and leaves no key in the page or in storage', async () => {
+    const app = await launch('admin');
+    await typeKey(app, 'not-the-key');
+    expect(app.text('#login-error')).toBe('管理密钥不正确或该角色已被停用。');
+
+    await typeKey(app, `  ${keyOf('OPERATOR')} `);
+    expect(app.text('#role-name')).toBe('运营专员 · local-operator');
+    expect(toastOf(app)).toBe('数据已刷新');
+
+    const exposed = (await wholePage(app)) + JSON.stringify(app.host.sent('storageSet'));
+    for (const role of ROLES) expect(exposed).not.toContain(keyOf(role));
+
+    await app.click('退出');
+    expect(app.text('#login-error')).toBe('已安全退出当前管理角色。');
+    const sent = requestCount(app);
+    await app.advance(30_000);
+    expect(requestCount(app)).toBe(sent);
+  });
+
+  test('returns a disabled administrator to the sign-in form at the next refresh, past any open dialog', async () => {
+    const app = await launch('admin');
+    const user = { username: 'ops-a', role: 'OPERATOR', apiKey: 'a-key-of-its-own' };
+    callAs(app, 'SUPER_ADMIN', 'POST /api/admin/users', { body: user });
+    await typeKey(app, user.apiKey);
+    await app.click('新建委托');
+
+    callAs(app, 'SUPER_ADMIN', 'DELETE /api/admin/users/:username', { params: [user.username] });
+    await app.advance(30_000);
+    expect(app.text('#login-error')).toBe('当前管理会话已失效，请重新验证。');
+    expect(app.has('#admin-shell, dialog')).toBe(false);
+  });
+
+  test('keeps both font selects in step and stores the size', async () => {
+    const app = await launch('admin');
+    await app.fill('#login-font-size', 'large');
+    expect(toastOf(app)).toBe('字体已切换为大字');
+    expect(app.host.sent('storageSet')).toEqual([{ key: expect.stringMatching(/:kvt-font-size$/), value: 'large' }]);
+    await signIn(app, 'AUDITOR');
+    expect(app.field('#shell-font-size').value).toBe('large');
+  });
+});
+
+test('each role sees its own views, and an auditor the same figures without a command', async () => {
+  const app = await launchAs('OPERATOR', 'accounts');
+  const balances = () => app.texts('#account-table [data-label="可用资金"]');
+  const operatorsFigures = balances();
+  expect(app.all('.nav-item')).toHaveLength(20);
+
+  await signIn(app, 'AUDITOR');
+  expect(app.all('.nav-item')).toHaveLength(11);
+  expect(balances()).toEqual(operatorsFigures);
+  await app.type('#account-search', ' demosell ');
+  expect(rowsOf(app, 'account-table')).toHaveLength(2);
+  expect(app.has('[data-action], [data-account-status]')).toBe(false);
+
+  await app.call('__select', '[data-view="market"]');
+  expect(toastOf(app)).toBe('当前角色没有该工作台的访问权限');
+  await app.call('__select', '[data-action="order"]');
+  expect(toastOf(app)).toBe('当前角色无权执行 TRADE 操作');
+
+  await signIn(app, 'REVIEWER');
+  expect(app.all('.nav-item')).toHaveLength(8);
+  expect(app.text('#page-title')).toBe('拍卖总览');
+
+  await signIn(app, 'SUPER_ADMIN', 'accounts');
+  expect(app.all('[data-account-status]')).toHaveLength(2);
+});
+
+describe('the full load', () => {
+  test('keeps filters and an open form, and stores nothing when one read fails', async () => {
+    const app = await launchAs('OPERATOR', 'accounts');
+    const deposit = (fundAccount: string) =>
+      callAs(app, 'OPERATOR', 'POST /api/admin/fund-transfers', {
+        body: { fundAccount, direction: 'DEPOSIT', amount: '10' },
+      });
+    await app.fill('#fund-transfer-account', 'DEMOBUY2');
+    await app.click('模拟划转');
+    await app.fill('#field-amount', '12.5');
+
+    deposit('DEMOBUY2');
+    deposit('DEMO1001');
+    await app.advance(30_000);
+    expect(app.text('#fund-transfer-count')).toBe('1 笔划转');
+    expect(formField(app, 'amount').value).toBe('12.5');
+    await app.back();
+
+    deposit('DEMOBUY2');
+    openExchangeDatabase(app).exec('ALTER TABLE trading_calendar RENAME TO lost_calendar');
+    app.allowsErrors = true;
+    await app.click('#refresh-button');
+    await app.advance(200);
+    expect(app.has('#toast.error')).toBe(true);
+    expect(app.text('#fund-transfer-count')).toBe('1 笔划转');
+    expect(app.text('#refresh-button')).toBe('刷新数据');
+  });
+});
+
+test('a refused form keeps what was typed, and an invalid one is never sent', async () => {
+  const app = await launchAs('OPERATOR', 'accounts');
+  await app.click('模拟划转');
+  const sent = requestCount(app);
+  await submitForm(app, { fundAccount: 'DEMOSELL1', direction: 'WITHDRAWAL', amount: '30000.01' });
+  expect(app.host.sent('notice')).toEqual([{ text: '请检查必填项和输入范围' }]);
+  expect(requestCount(app)).toBe(sent);
+
+  expect(await submitForm(app, { amount: '30000' })).toBe('提现金额不能大于可取金额');
+  expect(formField(app, 'amount').value).toBe('30000');
+  expect(app.text('#dialog-submit')).toBe('确认并立即入账');
+  expect(await submitForm(app, { amount: '1200' })).toMatch(/^提现 ¥1,200\.00 已入账，单号 \w+$/);
+});
+
+test('the export holds the shown view whatever its filters, and every id is in the page once', async () => {
+  const app = await launchAs('SUPER_ADMIN', 'customers');
+  await app.type('#customer-search', 'nobody');
+  await app.click('导出当前数据');
+  expect(lastDownload(app).name).toBe('kvt-customers-2026-03-11.json');
+  expect(JSON.parse(lastDownload(app).text).profiles).toHaveLength(4);
+
+  await openView(app, 'system');
+  await app.click('导出当前数据');
+  expect(Object.keys(JSON.parse(lastDownload(app).text))).toHaveLength(18);
+
+  const ids: string[] = (await wholePage(app)).match(/ id="[^"]+"/g) ?? [];
+  expect(ids.filter((id, index) => ids.indexOf(id) !== index)).toEqual([]);
+});
