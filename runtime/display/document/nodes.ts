@@ -26,9 +26,12 @@ export function classesOf(classText: string | null | undefined): string[] {
 }
 
 /** Visits an element and its descendants in document order; much cheaper than a selector query. */
-export function walkElements(element: Element, visit: (element: Element) => void): void {
+export function walkElements(element: Element, visit: (element: Element) => void, skippedTag?: string): void {
+  if (element.localName === skippedTag) return;
   visit(element);
-  for (let child = element.firstElementChild; child; child = child.nextElementSibling) walkElements(child, visit);
+  for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
+    walkElements(child, visit, skippedTag);
+  }
 }
 
 /** The first element that a selector names, for the host's `__select`. */

@@ -67,11 +67,13 @@ function isOpenModal(element: Element, classes: string[]): boolean {
 export function findOverlays(): { toasts: Element[]; modal: Element | undefined } {
   const toasts: Element[] = [];
   let modal: Element | undefined;
-  walkElements(document.body, (element) => {
+  const visit = (element: Element) => {
     const classes = tellingClasses(element.getAttribute('class'));
     if (classes.includes('toast')) toasts.push(element);
     if (isOpenModal(element, classes)) modal = element;
-  });
+  };
+  // Most of a console's elements are in its tables, and no overlay is.
+  walkElements(document.body, visit, 'table');
   return { toasts, modal };
 }
 
