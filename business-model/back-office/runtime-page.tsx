@@ -1,9 +1,13 @@
 import type { ComponentType } from 'react';
+import { BinaryPlanGovernance } from '../governance/binary/binary-plan-governance.tsx';
+import { ModelPlanDesigner } from '../governance/designer/model-plan-designer.tsx';
 import { GeneratedSettings, GeneratedTable, TreePreview } from './generated-pages.tsx';
 import { type PanelName, panelOf } from './page-dispatch.ts';
 import type { PanelProps } from './panel-props.ts';
 
 const panels: Partial<Record<PanelName, ComponentType<PanelProps>>> = {
+  binaryPlans: BinaryPlanGovernance,
+  modelPlans: ModelPlanDesigner,
   tree: TreePreview,
   settings: GeneratedSettings,
   table: GeneratedTable,

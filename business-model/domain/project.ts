@@ -139,6 +139,11 @@ export interface AiDesign {
   suggestedConfig: ModelConfig;
 }
 
+/** A parameter read as a number; a choice such as "90" counts too. */
+export function configNumber(config: ModelConfig, key: string, fallback = 0): number {
+  return Number(config[key] ?? fallback);
+}
+
 /** The template's parameters, followed by the tenant's own. */
 export function projectFields(project: Project): TemplateField[] {
   return [...project.templateSnapshot.fields, ...project.customizations.customFields];

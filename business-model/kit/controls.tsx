@@ -18,14 +18,34 @@ interface Labelled {
   onChange: (value: string) => void;
 }
 
-type FieldProps = Labelled & Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange'>;
+export interface InputProps
+  extends Pick<Labelled, 'onChange'>,
+    Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange'> {
+  /** Follows the entry, such as "%". */
+  unit?: string;
+}
+
+/** An entry without a label of its own: it needs an `aria-label`, or a label around it. */
+export function Input({ onChange, unit, type = 'text', ...attributes }: InputProps) {
+  const input = <input type={type} {...attributes} onChange={(event) => onChange(event.target.value)} />;
+  if (!unit) return input;
+  return (
+    <span className="with-unit">
+      {input}
+      <span>{unit}</span>
+    </span>
+  );
+}
+
+export type FieldProps = Labelled & InputProps & { hint?: string };
 
 // The host finds a control's name in the label around it, so each control lies inside its label.
-export function Field({ label, onChange, type = 'text', ...attributes }: FieldProps) {
+export function Field({ label, hint, ...input }: FieldProps) {
   return (
     <label className="field">
       <span>{label}</span>
-      <input type={type} {...attributes} onChange={(event) => onChange(event.target.value)} />
+      <Input {...input} />
+      {hint && <small>{hint}</small>}
     </label>
   );
 }

@@ -41,7 +41,16 @@ export function periodBounds(range: DayRange): { periodStart: string; periodEnd:
   return { periodStart: isoDate(range.start), periodEnd: isoDate(range.end) };
 }
 
+/** Orders ISO times, the earlier one first. */
+export function compareTimes(a: string, b: string): number {
+  return Number(a > b) - Number(a < b);
+}
+
 /** A copy with the newest record first; records of the same time keep the server's order. */
 export function newestFirst<Item extends { createdAt: string }>(items: readonly Item[]): Item[] {
-  return [...items].sort((a, b) => Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt));
+  return [...items].sort((a, b) => compareTimes(b.createdAt, a.createdAt));
+}
+
+export function oldestFirst<Item extends { createdAt: string }>(items: readonly Item[]): Item[] {
+  return [...items].sort((a, b) => compareTimes(a.createdAt, b.createdAt));
 }

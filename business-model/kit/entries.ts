@@ -11,6 +11,10 @@ export function toMinor(amount: number | string): number {
   return Math.round(Number(amount) * 100);
 }
 
+export function isBlank(text: string): boolean {
+  return text.trim() === '';
+}
+
 /** Evidence references, typed with commas between them. */
 export function refs(text: string): string[] {
   return text

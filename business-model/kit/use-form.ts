@@ -3,7 +3,11 @@ import { useState } from 'react';
 /** The entries of one form. `<Field label="姓名" {...form.bind('name')} />` ties a control to an entry. */
 export function useForm<Values extends object>(initial: Values | (() => Values)) {
   const [values, setValues] = useState(initial);
-  const update = (changes: Partial<Values>) => setValues((current) => ({ ...current, ...changes }));
+
+  /** Give a function where the changes depend on entries that the user may have edited since this draw. */
+  function update(changes: Partial<Values> | ((current: Values) => Partial<Values>)): void {
+    setValues((current) => ({ ...current, ...(typeof changes === 'function' ? changes(current) : changes) }));
+  }
 
   function bind<Name extends keyof Values>(name: Name) {
     return {

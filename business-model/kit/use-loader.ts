@@ -3,12 +3,16 @@ import { useEffect, useRef, useState } from 'react';
 export interface LoaderOptions<Data, Hint> {
   /** The ids and flags that the data depends on. It is read on mount and whenever one of them changes. */
   inputs: readonly (string | number | boolean | undefined)[];
+  /** A change of it reads again too, but the panel still shows the same thing: a running action may finish. */
+  revision?: number;
   initial: Data;
   read: () => Promise<Data>;
   /** Before each read that the loader or `refresh` starts; not before a `reload`. */
   onStart?: () => void;
   /** When a read is applied, with the hint given to `reload` (such as the id of the record to select). */
   onLoaded?: (data: Data, hint?: Hint) => void;
+  /** A further read that depends on the data. Its failure is that of the whole read, but the data stays applied. */
+  readMore?: (data: Data) => Promise<void>;
   /** When a read that the loader or `refresh` started fails. The earlier data stays. */
   onFailure: (failure: unknown) => void;
 }
@@ -31,6 +35,7 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
       if (sequence === reads.newest) {
         setData(answer);
         latest.current.onLoaded?.(answer, hint);
+        if (latest.current.readMore) await latest.current.readMore(answer);
       }
     } catch (failure) {
       if (sequence === reads.newest) throw failure;
@@ -40,11 +45,20 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
     return reads.subject === subject;
   }
 
+  /** Reads again for an action that counts as done even when the read fails: the failure goes to `onFailure`. */
+  function reloadOrReport(hint?: Hint): Promise<boolean> {
+    return reload(hint).catch((failure) => {
+      latest.current.onFailure(failure);
+      return true;
+    });
+  }
+
   /** Reads again as on mount: with `loading` set, and a failure handed to `onFailure`. */
   function refresh(): void {
+    if (reads.subject !== subject) return;
     setLoading(true);
     latest.current.onStart?.();
-    reload().catch((failure) => latest.current.onFailure(failure));
+    void reloadOrReport();
   }
 
   useEffect(() => {
@@ -54,13 +68,13 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
       reads.subject = undefined;
       reads.newest++;
     };
-  }, [subject]);
+  }, [subject, options.revision]);
 
-  return { data, loading, reload, refresh };
+  return { data, loading, reload, reloadOrReport, refresh };
 }
 
 /** Waits for reads that were started together, and gives each answer under the name of its read. */
-export async function readAll<Reads extends Record<string, Promise<unknown>>>(reads: Reads) {
+export async function readAll<Reads extends object>(reads: Reads) {
   const entries = await Promise.all(Object.entries(reads).map(async ([name, read]) => [name, await read]));
   return Object.fromEntries(entries) as { [Name in keyof Reads]: Awaited<Reads[Name]> };
 }

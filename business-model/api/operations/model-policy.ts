@@ -1,3 +1,14 @@
+import type { PlanApproval } from '../../domain/plan-versions.ts';
+import type {
+  CoverageAcceptance,
+  ExecutionProfile,
+  PlanSimulation,
+  PolicyPreflight,
+  PolicyVersion,
+  QualityFactors,
+  QualitySnapshot,
+} from '../../domain/policies.ts';
+import type { PlanVersion } from '../../domain/rollouts.ts';
 import {
   command,
   create,
@@ -15,16 +26,11 @@ export interface NewPolicyVersion extends Scope {
   name: string;
   validFrom: string;
   maximumPayoutBps: number;
-  executionProfile?: object;
+  executionProfile?: ExecutionProfile;
 }
 
-export interface NewQualitySnapshot extends Scope, PeriodBounds, Evidence {
+export interface NewQualitySnapshot extends Scope, PeriodBounds, QualityFactors, Evidence {
   partyId: string;
-  retailFactorBps: number;
-  retentionFactorBps: number;
-  complianceFactorBps: number;
-  refundFactorBps: number;
-  serviceFactorBps: number;
   reviewer: string;
   supersedesSnapshotId?: string;
 }
@@ -40,29 +46,29 @@ function modelQualitySnapshots(tenantId: string, projectId: string, filters: Qua
     const value = filters[name];
     if (value) query.set(name, value);
   }
-  return getList(`/api/model-quality-snapshots?${query}`);
+  return getList<QualitySnapshot>(`/api/model-quality-snapshots?${query}`);
 }
 
 export const modelPolicyOperations = {
-  modelPolicyVersions: list('/api/model-policy/versions'),
-  createModelPolicyVersion: create<NewPolicyVersion>('/api/model-policy/versions'),
+  modelPolicyVersions: list<PolicyVersion>('/api/model-policy/versions'),
+  createModelPolicyVersion: create<NewPolicyVersion, PolicyVersion>('/api/model-policy/versions'),
   validateModelPolicyVersion: step('/api/model-policy/versions/{planVersionId}/validate'),
   preflightModelPolicyVersion: step('/api/model-policy/versions/{planVersionId}/preflight'),
   simulateModelPolicyVersion: command<Scope & PeriodBounds>('/api/model-policy/versions/{planVersionId}/simulate'),
   acceptModelPolicyCoverage: command<Scope & Evidence>('/api/model-policy/versions/{planVersionId}/accept-coverage'),
-  modelPolicyCoverageAcceptances: list('/api/model-policy/coverage-acceptances', 'planVersionId'),
+  modelPolicyCoverageAcceptances: list<CoverageAcceptance>('/api/model-policy/coverage-acceptances', 'planVersionId'),
   submitModelPolicyApproval: step('/api/model-policy/versions/{planVersionId}/submit-approval'),
   reviewModelPolicyVersion: command<Scope & Review>('/api/model-policy/versions/{planVersionId}/reviews'),
   activateModelPolicyVersion: step('/api/model-policy/versions/{planVersionId}/activate'),
-  modelPolicyPreflights: list('/api/model-policy/preflights', 'planVersionId'),
-  modelPolicyApprovals: list('/api/model-policy/approvals', 'planVersionId'),
-  modelPolicySimulations: list('/api/model-policy/simulations', 'planVersionId'),
+  modelPolicyPreflights: list<PolicyPreflight>('/api/model-policy/preflights', 'planVersionId'),
+  modelPolicyApprovals: list<PlanApproval>('/api/model-policy/approvals', 'planVersionId'),
+  modelPolicySimulations: list<PlanSimulation>('/api/model-policy/simulations', 'planVersionId'),
 
   modelQualitySnapshots,
   createModelQualitySnapshot: create<NewQualitySnapshot>('/api/model-quality-snapshots'),
 
   // The generic plan versions; the active ones serve as shadow baselines.
-  planVersions: tenantList('/api/plan-versions'),
+  planVersions: tenantList<PlanVersion>('/api/plan-versions'),
   createPlanVersion: create<object>('/api/plan-versions'),
   validatePlanVersion: step('/api/plan-versions/{planVersionId}/validate'),
   activatePlanVersion: step('/api/plan-versions/{planVersionId}/activate'),

@@ -1,7 +1,21 @@
+import type {
+  BaselineMode,
+  ControlAction,
+  ExposureEntry,
+  ReconciliationDecision,
+  ReconciliationReview,
+  RolloutAuthorization,
+  RolloutControlEvent,
+  RolloutEarningDraft,
+  RolloutExecution,
+  RolloutExecutionReview,
+  ShadowDifference,
+  ShadowRun,
+} from '../../domain/rollouts.ts';
 import { command, type Evidence, list, type PeriodBounds, type ReviewDecision, type Scope } from '../rows.ts';
 
 export interface NewShadowRun extends Scope, PeriodBounds {
-  baselineMode: 'APPROVED_SIMULATION' | 'ACTIVE_PLAN';
+  baselineMode: BaselineMode;
   /** Only with "ACTIVE_PLAN". */
   baselinePlanVersionId?: string;
   maximumTotalDeltaBps: number;
@@ -10,7 +24,7 @@ export interface NewShadowRun extends Scope, PeriodBounds {
 
 export interface NewReconciliationReview extends Scope, Evidence {
   shadowRunId: string;
-  decision: 'ACCEPTED' | 'REJECTED';
+  decision: ReconciliationDecision;
   comment: string;
 }
 
@@ -24,7 +38,7 @@ export interface NewRolloutAuthorization extends Scope, Evidence {
 }
 
 export interface NewRolloutControlEvent extends Scope, Evidence {
-  action: 'PAUSE' | 'RESUME' | 'STOP';
+  action: ControlAction;
   reason: string;
 }
 
@@ -35,30 +49,39 @@ export interface NewRolloutExecutionReview extends Scope, Evidence {
 
 export const rolloutOperations = {
   runModelPolicyShadow: command<NewShadowRun>('/api/model-policy/versions/{planVersionId}/shadow-runs'),
-  modelPolicyShadowRuns: list('/api/model-policy/shadow-runs', 'planVersionId'),
-  modelPolicyShadowDifferences: list('/api/model-policy/shadow-differences', 'shadowRunId'),
+  modelPolicyShadowRuns: list<ShadowRun>('/api/model-policy/shadow-runs', 'planVersionId'),
+  modelPolicyShadowDifferences: list<ShadowDifference>('/api/model-policy/shadow-differences', 'shadowRunId'),
   reviewModelPolicyReconciliation: command<NewReconciliationReview>(
     '/api/model-policy/versions/{planVersionId}/reconciliations',
   ),
-  modelPolicyReconciliations: list('/api/model-policy/reconciliations', 'planVersionId'),
+  modelPolicyReconciliations: list<ReconciliationReview>('/api/model-policy/reconciliations', 'planVersionId'),
   authorizeModelPolicyRollout: command<NewRolloutAuthorization>(
     '/api/model-policy/versions/{planVersionId}/rollout-authorizations',
   ),
-  modelPolicyRolloutAuthorizations: list('/api/model-policy/rollout-authorizations', 'planVersionId'),
+  modelPolicyRolloutAuthorizations: list<RolloutAuthorization>(
+    '/api/model-policy/rollout-authorizations',
+    'planVersionId',
+  ),
 
   changeModelPolicyRolloutControl: command<NewRolloutControlEvent>(
     '/api/model-policy/rollout-authorizations/{authorizationId}/control-events',
   ),
-  modelPolicyRolloutControlEvents: list('/api/model-policy/rollout-control-events', 'authorizationId'),
+  modelPolicyRolloutControlEvents: list<RolloutControlEvent>(
+    '/api/model-policy/rollout-control-events',
+    'authorizationId',
+  ),
   calculateModelPolicyRolloutExecution: command<Scope & PeriodBounds & Evidence>(
     '/api/model-policy/rollout-authorizations/{authorizationId}/executions',
   ),
-  modelPolicyRolloutExecutions: list('/api/model-policy/rollout-executions', 'authorizationId'),
-  modelPolicyRolloutEarningDrafts: list('/api/model-policy/rollout-earning-drafts', 'executionId'),
+  modelPolicyRolloutExecutions: list<RolloutExecution>('/api/model-policy/rollout-executions', 'authorizationId'),
+  modelPolicyRolloutEarningDrafts: list<RolloutEarningDraft>('/api/model-policy/rollout-earning-drafts', 'executionId'),
   reviewModelPolicyRolloutExecution: command<NewRolloutExecutionReview>(
     '/api/model-policy/rollout-executions/{executionId}/reviews',
   ),
-  modelPolicyRolloutExecutionReviews: list('/api/model-policy/rollout-execution-reviews', 'authorizationId'),
+  modelPolicyRolloutExecutionReviews: list<RolloutExecutionReview>(
+    '/api/model-policy/rollout-execution-reviews',
+    'authorizationId',
+  ),
   postModelPolicyRolloutExecution: command<Scope & Evidence>('/api/model-policy/rollout-executions/{executionId}/post'),
-  modelPolicyExposureLedger: list('/api/model-policy/exposure-ledger', 'authorizationId'),
+  modelPolicyExposureLedger: list<ExposureEntry>('/api/model-policy/exposure-ledger', 'authorizationId'),
 };

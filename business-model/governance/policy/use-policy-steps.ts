@@ -1,0 +1,64 @@
+import { api } from '../../api/api.ts';
+import type { Review } from '../../api/rows.ts';
+import { type Project, scopeOf } from '../../domain/project.ts';
+import { localDay, periodBounds } from '../../kit/dates.ts';
+import { refs } from '../../kit/entries.ts';
+import { useForm } from '../../kit/use-form.ts';
+import { useReset } from '../../kit/use-reset.ts';
+import { stageLabels, useReviewComments } from '../common/dual-review.tsx';
+import type { PolicyStore } from './use-policy-records.ts';
+
+export type PolicySteps = ReturnType<typeof usePolicySteps>;
+
+/** The steps of the selected version and their entries, which start anew with each selection. */
+export function usePolicySteps(project: Project, { selected, action, reload }: PolicyStore) {
+  const scope = scopeOf(project);
+  const { tenantId, projectId } = scope;
+  const comments = useReviewComments();
+  const coverage = useForm({ evidenceRefs: '' });
+  const period = useForm(() => ({ start: selected?.validFrom.slice(0, 10) ?? localDay(), end: localDay(1) }));
+  useReset([selected?.id], () => {
+    for (const form of [comments, coverage, period]) form.reset();
+  });
+
+  /** The version that was acted on is selected again, even if the user has chosen another meanwhile. */
+  function execute(key: string, success: string, operation: (planVersionId: string) => Promise<unknown>): void {
+    if (!selected) return;
+    void action.run({ key, success, task: () => operation(selected.id), reload: () => reload(selected.id) });
+  }
+
+  const runPreflight = (id: string) => api.preflightModelPolicyVersion(id, tenantId, projectId);
+
+  return {
+    action,
+    comments,
+    coverage,
+    period,
+    validate: () =>
+      execute('validate', '冻结字段与 Schema 结构验证通过', (id) =>
+        api.validateModelPolicyVersion(id, tenantId, projectId),
+      ),
+    preflight: () => execute('preflight', '直接比例预算预检已完成', runPreflight),
+    rerunPreflight: () => execute('preflight', '预算预检已重新运行', runPreflight),
+    simulate: () =>
+      execute('simulate', '订单级沙箱已完成；正式账本未写入', (id) =>
+        api.simulateModelPolicyVersion(id, { ...scope, ...periodBounds(period.values) }),
+      ),
+    acceptCoverage: () =>
+      execute('coverage', '最新沙箱的专属算子覆盖已写入不可覆盖验收记录', (id) =>
+        api.acceptModelPolicyCoverage(id, { ...scope, evidenceRefs: refs(coverage.values.evidenceRefs) }),
+      ),
+    submit: () =>
+      execute('submit', '治理制度及其预检、沙箱与覆盖验收依据已提交财务和合规双审', (id) =>
+        api.submitModelPolicyApproval(id, tenantId, projectId),
+      ),
+    reviewVersion: (review: Review) =>
+      execute(`${review.stage}-${review.decision}`, `${stageLabels[review.stage]}已写入不可覆盖的审计记录`, (id) =>
+        api.reviewModelPolicyVersion(id, { ...scope, ...review }),
+      ),
+    activate: () =>
+      execute('activate', '制度已治理激活；仍未接入收益结算', (id) =>
+        api.activateModelPolicyVersion(id, tenantId, projectId),
+      ),
+  };
+}
