@@ -1,7 +1,7 @@
 import type { AdminAnswers } from '#exchange/backend/api/answers.ts';
-import type { ApiErrorPayload } from '#exchange/backend/api/api-contract.ts';
 import { appFetch } from '../../shared/account.ts';
-import { pause, type Query, withQuery } from '../../shared/requests.ts';
+import { REQUEST_TIMEOUT_MS, type Refusal, RefusalError, withOneRetry } from '../../shared/refusals.ts';
+import { type Query, withQuery } from '../../shared/requests.ts';
 import type { AdminContext } from './context.ts';
 
 /** A method and a path pattern, such as "POST /api/admin/pickups/:pickupNo/status". */
@@ -22,28 +22,7 @@ export interface RequestOptions extends RouteArguments {
   retry?: boolean;
 }
 
-type Refusal = Partial<ApiErrorPayload>;
-
-const TIMEOUT_MS = 15_000;
-const RETRY_DELAY_MS = 150;
-const RETRYABLE_STATUSES = [408, 425, 429, 502, 503, 504];
-
-/** A call that the backend answered with a refusal. */
-export class AdminApiError extends Error {
-  readonly code: string;
-  readonly retryable: boolean;
-
-  constructor(
-    readonly status: number,
-    { message, error_code, error, retryable }: Refusal,
-  ) {
-    super(message || error_code || error || `请求失败（${status}）`);
-    this.code = error_code || error || 'REQUEST_FAILED';
-    this.retryable = retryable === true || RETRYABLE_STATUSES.includes(status);
-  }
-}
-
-export const codeOf = (error: unknown): string => (error instanceof AdminApiError ? error.code : 'REQUEST_FAILED');
+export const codeOf = (error: unknown): string => (error instanceof RefusalError ? error.code : 'REQUEST_FAILED');
 
 function resolve(route: Route, { params = [], query }: RouteArguments) {
   const [method = 'GET', pattern = ''] = route.split(' ');
@@ -76,21 +55,14 @@ export async function api<Name extends Route>(
       method,
       headers: headersOf(admin, options),
       body: options.body && JSON.stringify(options.body),
-      signal: options.signal ?? AbortSignal.timeout(TIMEOUT_MS),
+      signal: options.signal ?? AbortSignal.timeout(REQUEST_TIMEOUT_MS),
     });
     const body = await bodyOf(response);
-    if (!response.ok) throw new AdminApiError(response.status, body);
+    if (!response.ok) throw new RefusalError(response.status, body);
     return body;
   }
 
-  try {
-    return await send();
-  } catch (error) {
-    const isFinal = error instanceof AdminApiError && !error.retryable;
-    if (isFinal || method !== 'GET' || options.retry === false) throw error;
-    await pause(RETRY_DELAY_MS);
-    return send();
-  }
+  return method === 'GET' && options.retry !== false ? withOneRetry(send) : send();
 }
 
 /** Reads a route that answers with a file. */

@@ -1,6 +1,7 @@
 import type { TeamAnswers } from '#exchange/backend/api/answers.ts';
 import { accountSessionStorage, appFetch } from '../../shared/account.ts';
 import { byId } from '../../shared/elements.ts';
+import { RefusalError } from '../../shared/refusals.ts';
 import { withQuery } from '../../shared/requests.ts';
 import { messageOf } from '../../shared/toast.ts';
 import { showApp, showLogin, toast } from '../frame/shell.ts';
@@ -8,7 +9,7 @@ import { renderAll } from '../render.ts';
 import { state } from '../state.ts';
 import type { Workspace } from '../workspace.ts';
 import { STORED } from './stored.ts';
-import { bearer, fetchTeamJson, readAnswer, TeamRefusal } from './team-read.ts';
+import { bearer, fetchTeamJson, readAnswer } from './team-read.ts';
 
 const SESSION_PATH = '/api/team/session';
 
@@ -32,7 +33,7 @@ async function readWorkspace(token: string): Promise<Workspace> {
   try {
     return await fetchTeamJson(withQuery('/api/team/bootstrap', { scope }), { headers: bearer(token) });
   } catch (error) {
-    if (!scope || !(error instanceof TeamRefusal) || error.code !== 'TEAM_SCOPE_DENIED') throw error;
+    if (!scope || !(error instanceof RefusalError) || error.code !== 'TEAM_SCOPE_DENIED') throw error;
     setScope('');
     return readWorkspace(token);
   }
