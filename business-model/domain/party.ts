@@ -44,3 +44,8 @@ export interface BinaryPlacement {
   spilloverDepth: number;
   placedAt: string;
 }
+
+/** A position's label, with the name of its owner. */
+export function positionName(parties: readonly Party[], { label, ownerPartyId }: BinaryPosition): string {
+  return `${label} · ${partyName(parties, ownerPartyId)}`;
+}

@@ -1,3 +1,15 @@
+import type {
+  ChannelAuthorization,
+  ChannelDeal,
+  ChannelPartner,
+  ChannelPlanVersion,
+  ChannelQuote,
+  ChannelRebateEntry,
+  ChannelSale,
+  ChannelSimulation,
+  ChannelTier,
+  Market,
+} from '../../domain/channel.ts';
 import {
   create,
   type Evidence,
@@ -17,17 +29,12 @@ export interface NewChannelPlanVersion extends NewCommercialPlanVersion {
   mdfRateBps: number;
   sellOutRequired: boolean;
   regionalExclusivity: boolean;
-  tiers: object[];
+  tiers: ChannelTier[];
 }
 
 interface PartnerRecord extends Scope, Evidence {
   planVersionId: string;
   partnerPartyId: string;
-}
-
-interface Market {
-  territoryCode: string;
-  productLineCode: string;
 }
 
 export interface NewChannelPartner extends PartnerRecord {
@@ -60,7 +67,7 @@ export interface NewChannelQuote extends PartnerRecord {
   baseDiscountBps: number;
   projectDiscountBps: number;
   floorPriceMinor: number;
-  validUntil: string;
+  validUntil?: string;
 }
 
 export interface NewChannelSale extends PartnerRecord, Market {
@@ -96,7 +103,7 @@ function approveChannelDeal(
   return send('POST', fillPath('/api/channel/deals/{dealId}/approve', dealId), body);
 }
 
-const plans = commercialPlanRows<NewChannelPlanVersion>('/api/channel');
+const plans = commercialPlanRows<NewChannelPlanVersion, ChannelPlanVersion, ChannelSimulation>('/api/channel');
 
 export const channelOperations = {
   channelPlanVersions: plans.versions,
@@ -110,17 +117,17 @@ export const channelOperations = {
   activateChannelPlanVersion: plans.activate,
   calculateChannelSettlement: plans.settle,
 
-  channelPartners: list('/api/channel/partners'),
+  channelPartners: list<ChannelPartner>('/api/channel/partners'),
   onboardChannelPartner: create<NewChannelPartner>('/api/channel/partners'),
-  channelAuthorizations: list('/api/channel/authorizations', 'partnerPartyId'),
+  channelAuthorizations: list<ChannelAuthorization>('/api/channel/authorizations', 'partnerPartyId'),
   grantChannelAuthorization: create<NewChannelAuthorization>('/api/channel/authorizations'),
-  channelDeals: list('/api/channel/deals'),
+  channelDeals: list<ChannelDeal>('/api/channel/deals'),
   registerChannelDeal: create<NewChannelDeal>('/api/channel/deals'),
   approveChannelDeal,
-  channelQuotes: list('/api/channel/quotes', 'dealId'),
+  channelQuotes: list<ChannelQuote>('/api/channel/quotes', 'dealId'),
   createChannelQuote: create<NewChannelQuote>('/api/channel/quotes'),
 
-  channelSales: list('/api/channel/sales'),
+  channelSales: list<ChannelSale>('/api/channel/sales'),
   recordChannelSale: create<NewChannelSale>('/api/channel/sales'),
   returnChannelSale: scopedCommand<[number, string, string[]]>(
     '/api/channel/sales/{saleId}/returns',
@@ -141,7 +148,7 @@ export const channelOperations = {
     'verifiedAmountMinor',
     'evidenceRefs',
   ),
-  channelRebateEntries: list('/api/channel/rebate-entries', 'settlementRunId'),
+  channelRebateEntries: list<ChannelRebateEntry>('/api/channel/rebate-entries', 'settlementRunId'),
   channelMdfSettlementEntries: list('/api/channel/mdf-settlement-entries', 'settlementRunId'),
   channelClawbacks: list('/api/channel/clawbacks'),
 };

@@ -1,3 +1,4 @@
+import type { PlanApproval } from '../../domain/commercial-plan.ts';
 import { create, list, type ReviewDecision, type ReviewStage, type Scope, scopedCommand } from '../rows.ts';
 
 export interface NewCommercialPlanVersion extends Scope {
@@ -11,7 +12,7 @@ type Period = [periodStart: string, periodEnd: string];
 type Review = [stage: ReviewStage, decision: ReviewDecision, comment: string];
 
 /** The channel and the merchant model govern and settle their plans through the same routes, each under its root. */
-export function commercialPlanRows<Body extends NewCommercialPlanVersion, Plan = unknown, Simulation = unknown>(
+export function commercialPlanRows<Body extends NewCommercialPlanVersion, Plan, Simulation>(
   root: '/api/channel' | '/api/merchant',
 ) {
   const version = `${root}/plan-versions/{planVersionId}`;
@@ -23,7 +24,7 @@ export function commercialPlanRows<Body extends NewCommercialPlanVersion, Plan =
     simulations: list<Simulation>(`${root}/plan-simulations`, 'planVersionId'),
     submit: scopedCommand(`${version}/submit`),
     review: scopedCommand<Review>(`${version}/reviews`, 'stage', 'decision', 'comment'),
-    approvals: list(`${root}/plan-approvals`, 'planVersionId'),
+    approvals: list<PlanApproval>(`${root}/plan-approvals`, 'planVersionId'),
     activate: scopedCommand(`${version}/activate`),
     settle: scopedCommand<Period>(`${version}/settlements`, 'periodStart', 'periodEnd'),
   };

@@ -1,3 +1,19 @@
+import type {
+  MerchantAccount,
+  MerchantBdProfile,
+  MerchantClawback,
+  MerchantLiabilityEntry,
+  MerchantPayable,
+  MerchantPlanVersion,
+  MerchantPointEconomics,
+  MerchantPointLot,
+  MerchantRefund,
+  MerchantRegionContract,
+  MerchantSettlementEntry,
+  MerchantSimulation,
+  MerchantTransaction,
+} from '../../domain/merchant.ts';
+import type { ConfigValue } from '../../domain/project.ts';
 import { create, type Evidence, list, type Scope, scopedCommand, send, summary } from '../rows.ts';
 import { commercialPlanRows, type NewCommercialPlanVersion } from './commercial-plans.ts';
 
@@ -8,7 +24,7 @@ export interface NewMerchantPlanVersion extends NewCommercialPlanVersion {
   bdActivationRewardMinor: number;
   pointExpiryDays: number;
   refundClawback: boolean;
-  settlementCycle: string;
+  settlementCycle?: ConfigValue;
   serviceFeeRateBps: number;
   paymentCostRateBps: number;
   riskReserveRateBps: number;
@@ -75,7 +91,7 @@ export interface NewPointRedemption extends Purchase {
   points: number;
 }
 
-const plans = commercialPlanRows<NewMerchantPlanVersion>('/api/merchant');
+const plans = commercialPlanRows<NewMerchantPlanVersion, MerchantPlanVersion, MerchantSimulation>('/api/merchant');
 
 export const merchantOperations = {
   merchantPlanVersions: plans.versions,
@@ -89,14 +105,14 @@ export const merchantOperations = {
   activateMerchantPlanVersion: plans.activate,
   calculateMerchantSettlement: plans.settle,
 
-  merchantRegions: list('/api/merchant/regions'),
+  merchantRegions: list<MerchantRegionContract>('/api/merchant/regions'),
   createMerchantRegion: create<NewMerchantRegion>('/api/merchant/regions'),
-  merchantBdProfiles: list('/api/merchant/bd-profiles'),
+  merchantBdProfiles: list<MerchantBdProfile>('/api/merchant/bd-profiles'),
   createMerchantBdProfile: create<NewMerchantBdProfile>('/api/merchant/bd-profiles'),
-  merchantAccounts: list('/api/merchant/accounts'),
+  merchantAccounts: list<MerchantAccount>('/api/merchant/accounts'),
   onboardMerchantAccount: create<NewMerchantAccount>('/api/merchant/accounts'),
 
-  merchantTransactions: list('/api/merchant/transactions'),
+  merchantTransactions: list<MerchantTransaction>('/api/merchant/transactions'),
   recordMerchantTransaction: create<NewMerchantTransaction>('/api/merchant/transactions'),
   refundMerchantTransaction: scopedCommand<[number, string, string[]]>(
     '/api/merchant/transactions/{transactionId}/refunds',
@@ -105,16 +121,16 @@ export const merchantOperations = {
     'evidenceRefs',
   ),
 
-  merchantPointLots: list('/api/merchant/point-lots', 'consumerPartyId'),
-  merchantPointLiabilityLedger: list('/api/merchant/point-liability-ledger', 'consumerPartyId'),
-  merchantPointEconomics: summary('/api/merchant/point-economics'),
+  merchantPointLots: list<MerchantPointLot>('/api/merchant/point-lots', 'consumerPartyId'),
+  merchantPointLiabilityLedger: list<MerchantLiabilityEntry>('/api/merchant/point-liability-ledger', 'consumerPartyId'),
+  merchantPointEconomics: summary<MerchantPointEconomics>('/api/merchant/point-economics'),
   redeemMerchantPoints: create<NewPointRedemption>('/api/merchant/point-redemptions'),
   merchantPointRedemptions: list('/api/merchant/point-redemptions'),
   expireMerchantPoints: (tenantId: string, projectId: string, asOf: string) =>
     send('POST', '/api/merchant/point-expirations', { tenantId, projectId, asOf }),
 
-  merchantPayables: list('/api/merchant/payables', 'merchantPartyId'),
-  merchantSettlementEntries: list('/api/merchant/settlement-entries', 'settlementRunId'),
-  merchantRefunds: list('/api/merchant/refunds'),
-  merchantClawbacks: list('/api/merchant/clawbacks'),
+  merchantPayables: list<MerchantPayable>('/api/merchant/payables', 'merchantPartyId'),
+  merchantSettlementEntries: list<MerchantSettlementEntry>('/api/merchant/settlement-entries', 'settlementRunId'),
+  merchantRefunds: list<MerchantRefund>('/api/merchant/refunds'),
+  merchantClawbacks: list<MerchantClawback>('/api/merchant/clawbacks'),
 };

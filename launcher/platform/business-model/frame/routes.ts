@@ -1,3 +1,4 @@
+import type { Scope } from '#business-model/api/rows.ts';
 import type { Permission } from '#business-model/domain/access-control.ts';
 import { type Read, record, type Shape } from './readers.ts';
 import { ensure } from './refusal.ts';
@@ -19,6 +20,9 @@ export interface Call {
 export interface ProjectCall extends Call {
   records: ProjectRecords;
 }
+
+/** A request body as a handler gets it. */
+export type Unscoped<Body> = Omit<Body, keyof Scope>;
 
 export interface Route {
   method: 'GET' | 'POST' | 'PUT';

@@ -1,13 +1,14 @@
 import type { NewCommerceOrder, OrderRefund } from '#business-model/api/operations/ledgers.ts';
-import type { PeriodBounds, Scope } from '#business-model/api/rows.ts';
+import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { OrderStatus } from '#business-model/domain/ledgers.ts';
 import { total, within } from '../frame/figures.ts';
 import { ensure } from '../frame/refusal.ts';
+import type { Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { parties, positions } from '../network/tables.ts';
 import { type Order, orders, reversals, volumeEntries } from './tables.ts';
 
-export function createOrder(records: ProjectRecords, fields: Omit<NewCommerceOrder, keyof Scope>): Order {
+export function createOrder(records: ProjectRecords, fields: Unscoped<NewCommerceOrder>): Order {
   const { store, project } = records;
   records.find(parties, fields.buyerPartyId);
   records.find(parties, fields.volumeOwnerPartyId);
@@ -60,7 +61,7 @@ export function confirmOrder(records: ProjectRecords, id: string, effectiveAt = 
   return order;
 }
 
-export function refundOrder(records: ProjectRecords, id: string, refund: Omit<OrderRefund, keyof Scope>): Order {
+export function refundOrder(records: ProjectRecords, id: string, refund: Unscoped<OrderRefund>): Order {
   const { reason, idempotencyKey } = refund;
   const order = records.find(orders, id);
   if (records.where(reversals, { orderId: id, idempotencyKey }).length > 0) return order;

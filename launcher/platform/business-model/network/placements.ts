@@ -1,11 +1,11 @@
 import type { NewBinaryPlacement, NewBinaryPosition } from '#business-model/api/operations/network.ts';
-import type { Scope } from '#business-model/api/rows.ts';
 import type { Side } from '#business-model/domain/party.ts';
 import { ensure } from '../frame/refusal.ts';
+import type { Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { parties, placements, positions } from './tables.ts';
 
-export function createPosition(records: ProjectRecords, fields: Omit<NewBinaryPosition, keyof Scope>) {
+export function createPosition(records: ProjectRecords, fields: Unscoped<NewBinaryPosition>) {
   const { modelType, config } = records.project;
   ensure(modelType === 'binary_network', '只有二叉网络模型可以创建经营位置');
   const owner = records.find(parties, fields.ownerPartyId);
@@ -22,7 +22,7 @@ function firstFreePlace(records: ProjectRecords, parentPositionId: string, side:
   return firstFreePlace(records, occupant.positionId, side, spilloverDepth + 1);
 }
 
-export function placePosition(records: ProjectRecords, fields: Omit<NewBinaryPlacement, keyof Scope>) {
+export function placePosition(records: ProjectRecords, fields: Unscoped<NewBinaryPlacement>) {
   const { positionId, parentPositionId, side } = fields;
   const isPlaced = (id: string) => records.where(placements, { positionId: id }).length > 0;
   records.find(positions, positionId);

@@ -1,8 +1,8 @@
 import type { NewRelationship } from '#business-model/api/operations/network.ts';
-import type { Scope } from '#business-model/api/rows.ts';
 import type { Relationship } from '#business-model/domain/party.ts';
 import { daysAfter } from '../frame/figures.ts';
 import { ensure } from '../frame/refusal.ts';
+import type { Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { parties, relationships } from './tables.ts';
 
@@ -21,7 +21,7 @@ function protectionEnd({ project }: ProjectRecords, type: string, startsAt: stri
   return type === 'CUSTOMER_ATTRIBUTION' && days > 0 ? daysAfter(startsAt, days) : undefined;
 }
 
-export function createRelationship(records: ProjectRecords, fields: Omit<NewRelationship, keyof Scope>): Relationship {
+export function createRelationship(records: ProjectRecords, fields: Unscoped<NewRelationship>): Relationship {
   const { type, fromPartyId, toPartyId, startsAt = records.store.now() } = fields;
   records.find(parties, fromPartyId);
   records.find(parties, toPartyId);

@@ -1,0 +1,66 @@
+import type { PeriodBounds } from '#business-model/api/rows.ts';
+import { checkPeriod } from '../frame/figures.ts';
+import { oneOf, period, text, time, whole } from '../frame/readers.ts';
+import { ensure } from '../frame/refusal.ts';
+import { listing, type ProjectCall, type Route, write } from '../frame/routes.ts';
+import type { ProjectRecords, Stamp, Table } from '../frame/store.ts';
+import { settlementRuns } from '../ledgers/tables.ts';
+import {
+  activatePlan,
+  type PlanState,
+  planApprovals,
+  planSimulations,
+  reviewPlan,
+  submitPlan,
+  validatePlan,
+} from './lifecycle.ts';
+
+/** The fields with which every commercial plan's body begins. */
+export const planBasics = { name: text, currency: text, validFrom: time, maximumPayoutBps: whole };
+
+type Calculation<Plan, Result> = (records: ProjectRecords, plan: Plan & Stamp, period: PeriodBounds) => Result;
+
+interface CommercialModel<Plan> {
+  root: 'channel' | 'merchant';
+  plans: Table<Plan>;
+  /** Books nothing. */
+  simulate: Calculation<Plan, { passed: boolean }>;
+  settle: Calculation<Plan, unknown>;
+}
+
+const review = { stage: oneOf('FINANCE', 'COMPLIANCE'), decision: oneOf('APPROVED', 'REJECTED'), comment: text };
+const reviewers = { FINANCE: 'finance', COMPLIANCE: 'compliance' } as const;
+
+/** Everything that happens to a channel or merchant plan after its creation. */
+export function commercialPlanRoutes<Plan extends PlanState>(model: CommercialModel<Plan>): Route[] {
+  const { root, plans } = model;
+  const version = `/${root}/plan-versions/:id`;
+
+  function simulate({ records, id }: ProjectCall, bounds: PeriodBounds) {
+    const plan = records.find(plans, id);
+    checkPeriod(bounds);
+    ensure(plan.status === 'validated', '只有已验证的制度可以试算');
+    return records.add(planSimulations, { ...model.simulate(records, plan, bounds), planVersionId: id });
+  }
+
+  function settle({ records, id }: ProjectCall, bounds: PeriodBounds) {
+    const plan = records.find(plans, id);
+    checkPeriod(bounds);
+    ensure(plan.status === 'active', '只有生效制度可以正式结算');
+    const overlaps = (run: PeriodBounds) => run.periodStart < bounds.periodEnd && bounds.periodStart < run.periodEnd;
+    ensure(!records.all(settlementRuns).some(overlaps), '该周期与已有结算批次重叠');
+    return model.settle(records, plan, bounds);
+  }
+
+  return [
+    listing(`/${root}/plan-versions`, plans),
+    listing(`/${root}/plan-simulations`, planSimulations, 'planVersionId'),
+    listing(`/${root}/plan-approvals`, planApprovals, 'planVersionId'),
+    write(`${version}/validate`, `${root}.plan.manage`, {}, validatePlan),
+    write(`${version}/simulations`, `${root}.plan.manage`, period, simulate),
+    write(`${version}/submit`, `${root}.plan.manage`, {}, submitPlan),
+    write(`${version}/reviews`, ({ stage }) => `${root}.plan.${reviewers[stage]}.review`, review, reviewPlan),
+    write(`${version}/activate`, 'plan.activate', {}, activatePlan),
+    write(`${version}/settlements`, `${root}.settlement.calculate`, period, settle),
+  ];
+}
