@@ -50,6 +50,23 @@ export function Field({ label, hint, ...input }: FieldProps) {
   );
 }
 
+export function Checkbox({
+  label,
+  value,
+  onChange,
+}: {
+  label: string;
+  value: boolean;
+  onChange: (value: boolean) => void;
+}) {
+  return (
+    <label className="checkbox">
+      <input type="checkbox" checked={value} onChange={(event) => onChange(event.target.checked)} />
+      <span>{label}</span>
+    </label>
+  );
+}
+
 type TextAreaProps = Labelled & Omit<TextareaHTMLAttributes<HTMLTextAreaElement>, 'onChange'>;
 
 export function TextArea({ label, onChange, ...attributes }: TextAreaProps) {
@@ -72,8 +89,10 @@ export function optionsOf<Value extends string>(labels: Readonly<Record<Value, s
 }
 
 export function Options({ options }: { options: readonly Option[] }) {
-  return options.map((option) => (
-    <option key={option.value} value={option.value}>
+  // A value may be offered twice, so an option is known by its place.
+  const placed = options.map((option, place) => ({ ...option, place }));
+  return placed.map((option) => (
+    <option key={option.place} value={option.value}>
       {option.label}
     </option>
   ));

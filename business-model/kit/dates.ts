@@ -36,6 +36,11 @@ export function isoDate(day: string, time = '00:00:00.000'): string {
   return `${day}T${time}Z`;
 }
 
+/** The last second of the UTC year that lies `yearsAhead` after this one. */
+export function yearEnd(yearsAhead: number): string {
+  return isoDate(`${new Date().getUTCFullYear() + yearsAhead}-12-31`, END_OF_DAY);
+}
+
 /** The members `periodStart` and `periodEnd` of a request body, both at UTC midnight. */
 export function periodBounds(range: DayRange): { periodStart: string; periodEnd: string } {
   return { periodStart: isoDate(range.start), periodEnd: isoDate(range.end) };

@@ -1,0 +1,47 @@
+import { api } from '../../api/api.ts';
+import type { ReconciliationCheck, ReconciliationRun, SettlementRun, WalletBalance } from '../../domain/ledgers.ts';
+import type { Project } from '../../domain/project.ts';
+import { newestFirst } from '../../kit/dates.ts';
+import { formatMoney } from '../../kit/format.ts';
+import { sumOf } from '../shared/sum.ts';
+
+export interface FinanceBooks {
+  runs: SettlementRun[];
+  wallets: WalletBalance[];
+  /** The latest one. */
+  reconciliation?: ReconciliationRun;
+  /** The project's primary currency. */
+  currency: string;
+}
+
+export const emptyBooks: FinanceBooks = { runs: [], wallets: [], currency: 'USD' };
+
+export async function loadBooks({ tenantId, id }: Project, mayReconcile: boolean): Promise<FinanceBooks> {
+  const [runs, wallets, overview, reconciliations] = await Promise.all([
+    api.settlementRuns(tenantId, id),
+    api.walletBalances(tenantId, id),
+    api.operationsOverview(tenantId, id),
+    mayReconcile ? api.financeReconciliationRuns(tenantId, id) : [],
+  ]);
+  return {
+    runs: newestFirst(runs),
+    wallets,
+    reconciliation: newestFirst(reconciliations)[0],
+    currency: overview.currencySummaries[0]?.currency ?? emptyBooks.currency,
+  };
+}
+
+export const hasFailed = (check: ReconciliationCheck) => check.status === 'FAILED';
+
+/** Balances of different currencies cannot be added, so each currency then gets a total of its own. */
+export function walletTotal({ wallets, currency }: FinanceBooks): string {
+  const currencyOf = (wallet: WalletBalance) => wallet.currency ?? currency;
+  const total = (balances: WalletBalance[], code: string) =>
+    formatMoney(
+      sumOf(balances, (wallet) => wallet.availableMinor),
+      code,
+    );
+  const heldIn = (code: string) => wallets.filter((wallet) => currencyOf(wallet) === code);
+  const codes = [...new Set(wallets.map(currencyOf))];
+  return codes.length > 1 ? codes.map((code) => total(heldIn(code), code)).join(' / ') : total(wallets, currency);
+}
