@@ -90,7 +90,9 @@ export function Table<Row>({ columns, rows, rowKey, empty }: TableProps<Row>) {
           {rows.map((row) => (
             <tr key={rowKey(row)}>
               {placed.map((column) => (
-                <td key={column.place}>{column.cell(row)}</td>
+                <td key={column.place} data-label={column.label}>
+                  {column.cell(row)}
+                </td>
               ))}
             </tr>
           ))}

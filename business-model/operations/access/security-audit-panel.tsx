@@ -49,7 +49,7 @@ function AuditTrail({ project, activeMember }: Props) {
   });
 
   return (
-    <section className="card">
+    <section className="card stacked-rows">
       <DeskHeader
         icon={ShieldCheck}
         title="不可变安全审计"

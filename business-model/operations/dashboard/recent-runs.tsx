@@ -52,7 +52,7 @@ export function RunTable({ runs, currency }: { runs: SettlementRun[]; currency?:
     { label: '状态', cell: (run) => <StatusBadge looks={runStatuses} status={run.status} unknown={run.status} /> },
   ];
   return (
-    <div className="card">
+    <div className="card stacked-rows">
       <Table columns={columns} rows={runs} rowKey={idOf} />
     </div>
   );

@@ -99,7 +99,7 @@ function Runs({ project, desk, mayPost }: { project: Project; desk: Desk<Finance
   ];
 
   return (
-    <Card title="结算批次" caption="只有待复核批次可由钱包发布角色入账" className="row-actions">
+    <Card title="结算批次" caption="只有待复核批次可由钱包发布角色入账" className="stacked-rows">
       {runs.length > 0 ? (
         <Table columns={columns} rows={runs} rowKey={idOf} />
       ) : (

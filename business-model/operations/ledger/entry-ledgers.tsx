@@ -21,7 +21,7 @@ export function VolumeLedger({ desk }: { desk: Desk<LedgerBooks> }) {
     { label: '幂等键', cell: (entry) => entry.idempotencyKey },
   ];
   return (
-    <section className="card">
+    <section className="card stacked-rows">
       <DeskHeader title="不可覆盖业绩账本" note={`${volumes.length} 笔正向/反向业绩事件`} {...desk.header} />
       <Table
         columns={columns}
@@ -45,7 +45,7 @@ export function EarningLedger({ desk }: { desk: Desk<LedgerBooks> }) {
     { label: '结算批次', cell: (entry) => entry.settlementRunId },
   ];
   return (
-    <section className="card">
+    <section className="card stacked-rows">
       <DeskHeader title="逐笔收益明细" note={`${earnings.length} 笔可追溯收益`} {...desk.header} />
       <Table columns={columns} rows={earnings} rowKey={idOf} empty="尚无正式收益。沙箱结果不会写入这里。" />
     </section>

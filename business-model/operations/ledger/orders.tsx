@@ -60,7 +60,7 @@ export function Orders({ project, desk, form, mayManage }: OrderFormProps & { ma
   );
 
   return (
-    <section className="card row-actions">
+    <section className="card stacked-rows">
       <DeskHeader
         title="订单与履约"
         note={`${orders.length} 笔订单；状态流转会驱动有效业绩`}

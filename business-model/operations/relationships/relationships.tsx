@@ -68,7 +68,7 @@ export function RelationshipTable({ project, desk, relationships, mayManage }: T
   ];
 
   return (
-    <div className="card row-actions">
+    <div className="card stacked-rows">
       <Table columns={columns} rows={relationships} rowKey={idOf} empty="尚无该类型的正式关系记录。" />
     </div>
   );

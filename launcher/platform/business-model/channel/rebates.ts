@@ -6,7 +6,7 @@ import type { ProjectRecords, Stamp } from '../frame/store.ts';
 import { recordRun } from '../ledgers/settlements.ts';
 import { type ChannelPlan, mdfClaims, type Partner, partners, rebateEntries, type Sale, sales } from './tables.ts';
 
-export const revenueOf = (sale: Sale) => sale.netRevenueMinor - sale.returnedMinor;
+const revenueOf = (sale: Sale) => sale.netRevenueMinor - sale.returnedMinor;
 
 /** The stand-in keeps no earlier period to grow from, so it pays no growth rebate. */
 function earnedRateBps(tier: ChannelTier, partner: Partner, sold: Sale[], period: PeriodBounds): number {

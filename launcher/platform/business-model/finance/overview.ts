@@ -1,5 +1,5 @@
 import type { CurrencySummary, OperationsOverview } from '#business-model/domain/ledgers.ts';
-import { deals, sales } from '../channel/tables.ts';
+import { deals, type Sale, sales } from '../channel/tables.ts';
 import { total } from '../frame/figures.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { orders, settlementRuns, volumeEntries } from '../ledgers/tables.ts';
@@ -17,18 +17,16 @@ interface Turnover {
   refundedMinor: number;
 }
 
+function saleTurnover({ currency, netRevenueMinor, returnedMinor }: Sale): Turnover {
+  return { currency, grossAmountMinor: netRevenueMinor, refundedMinor: returnedMinor };
+}
+
 /** Effective orders, channel sales and merchant payments, seen alike. */
 export function turnoverOf(records: ProjectRecords): Turnover[] {
   return [
     ...records.all(orders).filter(({ effectiveAt }) => effectiveAt),
     ...records.all(payments).filter(({ status }) => status !== 'RISK_REVIEW'),
-    ...records
-      .all(sales)
-      .map((sale) => ({
-        currency: sale.currency,
-        grossAmountMinor: sale.netRevenueMinor,
-        refundedMinor: sale.returnedMinor,
-      })),
+    ...records.all(sales).map(saleTurnover),
   ];
 }
 
