@@ -1,4 +1,4 @@
-import type { PlanApproval } from '../../domain/commercial-plan.ts';
+import type { PlanApproval } from '../../domain/plan-versions.ts';
 import { create, list, type ReviewDecision, type ReviewStage, type Scope, scopedCommand } from '../rows.ts';
 
 export interface NewCommercialPlanVersion extends Scope {

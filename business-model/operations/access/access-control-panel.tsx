@@ -26,22 +26,17 @@ interface Directory {
 
 export function AccessControlPanel({ project, activeMember }: Pick<PanelProps, 'project' | 'activeMember'>) {
   const mayAudit = can(activeMember, 'audit.security.view');
-  const [{ members, roles }, setDirectory] = useState<Directory>({ members: [], roles: [] });
+  const { tenantId, id: projectId } = project;
+  const [events, setEvents] = useState<SecurityAuditEvent[]>([]);
   const action = useAction('成员创建失败');
-
-  /** The directory is shown as soon as it arrives, also when the audit trail then fails. */
-  async function load(): Promise<SecurityAuditEvent[]> {
-    const { tenantId, id } = project;
-    setDirectory(await readAll({ members: api.accessMembers(tenantId, id), roles: api.accessRoleDefinitions() }));
-    return mayAudit ? (await api.securityAuditEvents(tenantId, id)).reverse() : [];
-  }
-
-  const trail = useLoader({
-    inputs: [project.id, project.tenantId, activeMember?.user.id, mayAudit],
-    initial: [],
-    read: load,
+  const directory = useLoader<Directory>({
+    inputs: [projectId, tenantId, activeMember?.user.id, mayAudit],
+    initial: { members: [], roles: [] },
+    read: () => readAll({ members: api.accessMembers(tenantId, projectId), roles: api.accessRoleDefinitions() }),
+    readMore: async () => setEvents(mayAudit ? (await api.securityAuditEvents(tenantId, projectId)).reverse() : []),
     onFailure: (failure) => action.fail(failure, '权限目录读取失败'),
   });
+  const { members, roles } = directory.data;
 
   return (
     <div className="stack">
@@ -63,15 +58,15 @@ export function AccessControlPanel({ project, activeMember }: Pick<PanelProps, '
       </Card>
       <RoleCatalogue roles={roles} />
       {can(activeMember, 'access.members.manage') && (
-        <MemberForm project={project} roles={roles} action={action} reload={() => trail.reload()} />
+        <MemberForm project={project} roles={roles} action={action} reload={() => directory.reload()} />
       )}
       <Card
         title="安全审计事件"
         caption="记录认证用户、请求 ID、所用权限、动作与资源。"
-        aside={<Chip>{mayAudit ? trail.data.length : '需审计权限'}</Chip>}
+        aside={<Chip>{mayAudit ? events.length : '需审计权限'}</Chip>}
       >
         {mayAudit ? (
-          <RecentEvents events={trail.data} />
+          <RecentEvents events={events} />
         ) : (
           <p className="restricted">
             <ShieldCheck size={18} />

@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { type CommercialPlanVersion, latestPlan, type PlanSimulation } from '../../domain/commercial-plan.ts';
+import { ofVersion } from '../../domain/plan-versions.ts';
 import { Field, Period } from '../../kit/controls.tsx';
 import { isoDate } from '../../kit/dates.ts';
 import { Card, Chip, RecordRow } from '../../kit/layout.tsx';
 import { EmptyState } from '../../kit/messages.tsx';
 import { ActionButton } from './controls.tsx';
-import { governanceSteps, lastSimulation, type PlanModel, type PlanRecords } from './plan-model.ts';
+import { governanceSteps, type PlanModel, type PlanRecords } from './plan-model.ts';
 import { PlanSteps } from './plan-steps.tsx';
 import type { Workspace } from './workspace.ts';
 
@@ -22,7 +23,7 @@ export function CommercialPlans<Plan extends CommercialPlanVersion, Simulation e
   const { project, data, can, period, setPeriod } = workspace;
   const [name, setName] = useState(model.defaultName);
   const latest = latestPlan(data.plans);
-  const simulation = latest && lastSimulation(data.simulations, latest);
+  const simulation = latest && ofVersion(latest, data.simulations).at(-1);
 
   async function create(): Promise<void> {
     const plan = await model.create(project, name, isoDate(period.start));

@@ -1,7 +1,8 @@
 import type { commercialPlanRows } from '../../api/operations/commercial-plans.ts';
 import type { ReviewStage } from '../../api/rows.ts';
 import type { Permission } from '../../domain/access-control.ts';
-import type { CommercialPlanVersion, PlanApproval, PlanSimulation } from '../../domain/commercial-plan.ts';
+import type { CommercialPlanVersion, PlanSimulation } from '../../domain/commercial-plan.ts';
+import { awaitsActivation, isOpen, ofVersion, type PlanApproval } from '../../domain/plan-versions.ts';
 import type { Project } from '../../domain/project.ts';
 import { periodBounds } from '../../kit/dates.ts';
 import type { Workspace } from './workspace.ts';
@@ -43,13 +44,6 @@ interface Candidate extends PlanStep {
   due: boolean;
 }
 
-export function lastSimulation<Simulation extends PlanSimulation>(
-  simulations: Simulation[],
-  plan: CommercialPlanVersion,
-) {
-  return simulations.findLast(({ planVersionId }) => planVersionId === plan.id);
-}
-
 function offered({ can }: Workspace<PlanRecords>, candidates: Candidate[]): PlanStep[] {
   return candidates.filter(({ permission, due }) => due && can(permission));
 }
@@ -71,9 +65,7 @@ export function governanceSteps(
   const { project, data } = workspace;
   const { operations, permissions, comments, successes } = model;
   const target = [project.tenantId, project.id, plan.id] as const;
-  const validated = plan.status === 'validated';
-  const unsubmitted = plan.approvalStatus === 'not_submitted';
-  const reviewed = data.approvals.filter(({ planVersionId }) => planVersionId === plan.id).map(({ stage }) => stage);
+  const reviewed = ofVersion(plan, data.approvals).map(({ stage }) => stage);
   const review = (stage: ReviewStage, label: string, success: string): Candidate => ({
     label,
     success,
@@ -87,14 +79,14 @@ export function governanceSteps(
       label: '运行沙箱试算',
       success: successes.simulate,
       permission: permissions.manage,
-      due: validated && unsubmitted,
+      due: isOpen(plan),
       task: overPeriod(workspace, plan.id, operations.simulate),
     },
     {
       label: '提交审批',
       success: '已提交双审批',
       permission: permissions.manage,
-      due: unsubmitted && Boolean(lastSimulation(data.simulations, plan)?.passed),
+      due: plan.approvalStatus === 'not_submitted' && Boolean(ofVersion(plan, data.simulations).at(-1)?.passed),
       task: () => operations.submit(...target),
     },
     review('FINANCE', '财务通过', '财务审批完成'),
@@ -103,7 +95,7 @@ export function governanceSteps(
       label: '激活制度',
       success: successes.activate,
       permission: 'plan.activate',
-      due: validated && plan.approvalStatus === 'approved',
+      due: awaitsActivation(plan),
       task: () => operations.activate(...target),
     },
   ]);

@@ -30,28 +30,20 @@ export function useDesk<Data>(options: DeskOptions<Data>): Desk<Data> {
   const { project, activeMember, initial, read, loadFailure, onLoaded } = options;
   const { busy, busyKey, error, notice, run, setError } = useAction();
   const [reloading, setReloading] = useState(false);
-  const onFailure = (failure: unknown) => setError(failureText(failure, loadFailure));
   const lists = useLoader({
     inputs: [project.id, project.tenantId, activeMember?.user.id],
     initial,
     read,
-    onFailure,
+    onFailure: (failure) => setError(failureText(failure, loadFailure)),
     onLoaded(data) {
       setError('');
       onLoaded?.(data);
     },
   });
 
-  async function reload(): Promise<boolean> {
+  function reload(): Promise<boolean> {
     setReloading(true);
-    try {
-      return await lists.reload();
-    } catch (failure) {
-      onFailure(failure);
-      return true;
-    } finally {
-      setReloading(false);
-    }
+    return lists.reloadOrReport().finally(() => setReloading(false));
   }
 
   return {
