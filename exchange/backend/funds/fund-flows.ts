@@ -162,7 +162,7 @@ export function fundFlowReceipt(exchange: ExchangeContext, input: Input<'flowNo'
     'SELECT * FROM asset_ledger_entries WHERE batch_no = ? AND fund_account = ? ORDER BY id',
     flow.batch_no,
     fund_account,
-  ).map((row) => ({ ...ledgerEvidence(exchange, row), stock_code: row.stock_code }));
+  ).map((row) => ledgerEvidence(exchange, row));
   invariant(entries.length, 'FUND_FLOW_LEDGER_MISSING', '资金流水缺少对应账本记录', 409);
 
   const cashDelta = sumOf(entries, (entry) => (isCashAsset(entry.asset_type) ? entry.delta : 0));

@@ -5,7 +5,7 @@ import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { upperCased } from '../domain/input.ts';
 import { sumOf } from '../domain/money.ts';
-import { isIntact, ledgerEvidence } from '../ledger/audit.ts';
+import { evidenceWithCause, isIntact, ledgerEvents } from '../ledger/audit.ts';
 import type { PositionKey } from '../ledger/balances.ts';
 import { IS_ACTIVE, SELECT_ENTRUSTS } from '../trading/queries.ts';
 import { type Entrust, feeOn, publicEntrust, settlementAmount, sideOf } from '../trading/views.ts';
@@ -23,25 +23,9 @@ function positionEntries(exchange: ExchangeContext, { fundAccount, stockCode }: 
      WHERE fund_account = ? AND stock_code = ? COLLATE NOCASE AND asset_type LIKE 'POSITION%' ORDER BY id`,
     fundAccount,
     stockCode,
-  ).map((row) => ({
-    ...ledgerEvidence(exchange, row),
-    batch_no: row.batch_no,
-    event_type: row.event_type,
-    reference_no: row.reference_no,
-  }));
-}
-
-function ledgerEvents(entries: readonly PositionEntry[]) {
-  const events = new Map<string, [PositionEntry, ...PositionEntry[]]>();
-  for (const entry of entries) {
-    const key = JSON.stringify([entry.batch_no, entry.event_type, entry.reference_no]);
-    const event = events.get(key);
-    if (event) event.push(entry);
-    else events.set(key, [entry]);
-  }
-  return [...events.values()].map((event) => {
-    const [{ batch_no, event_type, reference_no, created_at }] = event;
-    return { batch_no, event_type, reference_no, created_at, entries: [...event], hash_valid: isIntact(event) };
+  ).map((row) => {
+    const { stock_code: _position, ...entry } = evidenceWithCause(exchange, row);
+    return entry;
   });
 }
 

@@ -1,5 +1,5 @@
 import { Filter } from '../db/filter.ts';
-import { insertRow, queryList, queryOne } from '../db/query.ts';
+import { insertRow, queryAll, queryList, queryOne } from '../db/query.ts';
 import type { AssetLedgerEntryRow } from '../db/schema/ledger.ts';
 import { inTransaction } from '../db/transaction.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
@@ -112,6 +112,17 @@ export function initializeLedgerBaseline(exchange: ExchangeContext): void {
     const cause = { eventType: 'MIGRATION_BASELINE', referenceNo: 'existing-database' };
     recordBatch(exchange, makeId('LBASE'), fromNothing, cause);
   });
+}
+
+/** What one business event wrote to one account, in chain order. */
+export function entriesOfEvent({ db }: ExchangeContext, fundAccount: string, eventType: string, referenceNo: string) {
+  return queryAll<AssetLedgerEntryRow>(
+    db,
+    'SELECT * FROM asset_ledger_entries WHERE event_type = ? AND reference_no = ? AND fund_account = ? ORDER BY id',
+    eventType,
+    referenceNo,
+    fundAccount,
+  );
 }
 
 export function listAssetLedger(

@@ -2,6 +2,7 @@ import { queryAll, queryOne } from '../db/query.ts';
 import type { AssetLedgerEntryRow, AssetType } from '../db/schema/ledger.ts';
 import type { ExchangeContext } from '../domain/context.ts';
 import { GENESIS_HASH } from '../domain/hashing.ts';
+import { groupBy } from '../domain/lists.ts';
 import { ledgerEntryHash } from './asset-ledger.ts';
 import { captureAllAssets } from './balances.ts';
 
@@ -16,6 +17,8 @@ export interface LedgerAudit {
 export interface LedgerEvidence {
   ledger_id: number;
   asset_type: AssetType;
+  /** Empty for cash. */
+  stock_code: string;
   delta: number;
   balance_after: number;
   previous_hash: string;
@@ -48,6 +51,7 @@ export function ledgerEvidence(exchange: ExchangeContext, entry: AssetLedgerEntr
   return {
     ledger_id: entry.id,
     asset_type: entry.asset_type,
+    stock_code: entry.stock_code,
     delta: entry.delta,
     balance_after: entry.balance_after,
     previous_hash: entry.previous_hash,
@@ -60,6 +64,24 @@ export function ledgerEvidence(exchange: ExchangeContext, entry: AssetLedgerEntr
 
 export const isIntact = (entries: readonly Pick<LedgerEvidence, 'hash_valid' | 'previous_link_valid'>[]): boolean =>
   entries.every((entry) => entry.hash_valid && entry.previous_link_valid);
+
+/** For the views that show entries of several business events, so that each entry names its own. */
+export function evidenceWithCause(exchange: ExchangeContext, entry: AssetLedgerEntryRow) {
+  const { ledger_id, ...evidence } = ledgerEvidence(exchange, entry);
+  const { batch_no, event_type, reference_no } = entry;
+  return { ledger_id, batch_no, event_type, reference_no, ...evidence };
+}
+
+type EventEntry = Omit<ReturnType<typeof evidenceWithCause>, 'stock_code'>;
+
+/** Rechecked entries, grouped by the business event that wrote them. */
+export function ledgerEvents<Entry extends EventEntry>(entries: readonly Entry[]) {
+  const events = groupBy(entries, (entry) => JSON.stringify([entry.batch_no, entry.event_type, entry.reference_no]));
+  return [...events.values()].map((event) => {
+    const [{ batch_no, event_type, reference_no, created_at }] = event;
+    return { batch_no, event_type, reference_no, created_at, entries: [...event], hash_valid: isIntact(event) };
+  });
+}
 
 /** Every entry, oldest first, a chunk at a time: the whole ledger need not fit into the engine's heap. */
 function* wholeLedger({ db }: ExchangeContext): Generator<AssetLedgerEntryRow> {

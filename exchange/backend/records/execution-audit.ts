@@ -27,7 +27,6 @@ import {
 
 export type ExecutionAuditFilters = Input<'status' | 'side' | 'startDate' | 'endDate' | 'query'>;
 export type AuditedBatch = ReturnType<typeof auditBatch>;
-export type ExecutionAuditView = ReturnType<typeof executionBatchAudit>;
 
 const MAX_BATCHES = 5000;
 

@@ -10,8 +10,6 @@ import { auditBatch } from './execution-audit.ts';
 import { type ExecutedBatch, executedBatch, executedPlan, fillsOfBatch, readExecutionNo } from './execution-batches.ts';
 import { ownTrade, settlementEvidence } from './trade-receipt.ts';
 
-export type ExecutionEvidenceView = ReturnType<typeof executionBatchAuditDetail>;
-
 /** The taker's receipt of one fill, in short. The two deltas are absent when there is no receipt. */
 export interface FillLedgerView {
   available: boolean;

@@ -17,8 +17,6 @@ import {
   verifyPlan,
 } from './execution-batches.ts';
 
-export type ExecutionReceiptView = ReturnType<typeof continuousExecutionReceiptForAccount>;
-
 function planView(batch: ExecutedBatch, stored: TradeExecutionBatchRow | undefined) {
   return {
     available: stored !== undefined,

@@ -12,8 +12,6 @@ import { type Entrust, type EntrustView, type NamedTrade, publicEntrust, publicT
 export type EntrustListInput = PageInput &
   Input<'fundAccount' | 'activeOnly' | 'todayOnly' | 'startDate' | 'endDate' | 'status'>;
 
-export type AccountTradeView = ReturnType<typeof accountTradeView>;
-
 /** Business dates as YYYYMMDD, both included; an empty one leaves that end open. */
 export interface Period {
   start_date: string;

@@ -5,14 +5,10 @@ import type { TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { trimmed } from '../domain/input.ts';
-import { groupBy } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
-import { isIntact } from '../ledger/audit.ts';
+import { evidenceWithCause, ledgerEvents } from '../ledger/audit.ts';
 import { SELECT_ENTRUSTS } from '../trading/queries.ts';
 import { type Entrust, entrustStatusName, feeOn, isActive, sideOf } from '../trading/views.ts';
-import { recheckedEntry } from './evidence.ts';
-
-export type EntrustReceiptView = ReturnType<typeof entrustReceiptForAccount>;
 
 const FILLS_OF_ORDER = 'FROM trades WHERE buy_entrust_no = ? OR sell_entrust_no = ?';
 
@@ -49,15 +45,6 @@ function frozenAtListing(entries: readonly AssetLedgerEntryRow[], assetType: Ass
   return sumOf(frozen, (entry) => Math.max(0, entry.delta));
 }
 
-function ledgerEvents(exchange: ExchangeContext, rows: readonly AssetLedgerEntryRow[]) {
-  const groups = groupBy(rows, (row) => `${row.batch_no}/${row.event_type}/${row.reference_no}`);
-  return [...groups.values()].map((group) => {
-    const { batch_no, event_type, reference_no, created_at } = group[0];
-    const entries = group.map((row) => ({ ...recheckedEntry(exchange, row), batch_no, event_type, reference_no }));
-    return { batch_no, event_type, reference_no, created_at, entries, hash_valid: isIntact(entries) };
-  });
-}
-
 export function entrustReceiptForAccount(exchange: ExchangeContext, input: Input<'entrustNo' | 'fundAccount'>) {
   const order = queryOne<Entrust>(
     exchange.db,
@@ -70,7 +57,7 @@ export function entrustReceiptForAccount(exchange: ExchangeContext, input: Input
   invariant(entries.length, 'ENTRUST_RECEIPT_LEDGER_MISSING', '委托记录缺少对应账本分录', 409);
 
   const trades = fillsOf(exchange, order);
-  const events = ledgerEvents(exchange, entries);
+  const events = ledgerEvents(entries.map((entry) => evidenceWithCause(exchange, entry)));
   const status = entrustStatusName(order.entrust_status);
   return {
     status,

@@ -22,6 +22,10 @@ test('an order’s receipt tells its whole life from the ledger', () => {
     'TRADE_SETTLEMENT',
     'ENTRUST_CANCEL',
   ]);
+  expect(Object.keys(receipt.ledger.events[0]?.entries[0] ?? {}).join(' ')).toBe(
+    'ledger_id batch_no event_type reference_no asset_type stock_code delta balance_after ' +
+      'previous_hash entry_hash hash_valid previous_link_valid created_at',
+  );
 });
 
 test('each party’s receipt of a trade agrees with the ledger', () => {

@@ -6,11 +6,10 @@ import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { trimmed } from '../domain/input.ts';
 import { isNonEmpty } from '../domain/lists.ts';
-import { isIntact } from '../ledger/audit.ts';
-import { entriesOfEvent, fundFlowsOf, type RecheckedEntry, recheckedEntry } from './evidence.ts';
+import { flowsOfReference } from '../funds/fund-flows.ts';
+import { entriesOfEvent } from '../ledger/asset-ledger.ts';
+import { isIntact, type LedgerEvidence, ledgerEvidence } from '../ledger/audit.ts';
 import { findReturn } from './return-views.ts';
-
-export type ReturnReceiptView = ReturnType<typeof tradeReturnReceiptForAccount>;
 
 const RETURN_CONDITIONS = {
   original_buyer_only: true,
@@ -20,7 +19,7 @@ const RETURN_CONDITIONS = {
 } as const;
 
 /** Null for a balance that did not move, as the cash of a return whose fee took the whole refund. */
-function movementOf(entries: readonly RecheckedEntry[], assetType: AssetType) {
+function movementOf(entries: readonly LedgerEvidence[], assetType: AssetType) {
   const entry = entries.find((candidate) => candidate.asset_type === assetType);
   return entry
     ? { before: entry.balance_after - entry.delta, after: entry.balance_after }
@@ -30,7 +29,7 @@ function movementOf(entries: readonly RecheckedEntry[], assetType: AssetType) {
 function returnLedger(exchange: ExchangeContext, fundAccount: string, returnNo: string) {
   const rows = entriesOfEvent(exchange, fundAccount, 'GOODS_RETURN', returnNo);
   invariant(isNonEmpty(rows), 'TRADE_RETURN_LEDGER_MISSING', '退货记录缺少对应账本分录', 409);
-  const entries = rows.map((row) => recheckedEntry(exchange, row));
+  const entries = rows.map((row) => ledgerEvidence(exchange, row));
   const cash = movementOf(entries, 'CASH_AVAILABLE');
   const goods = movementOf(entries, 'POSITION_CURRENT');
   return {
@@ -42,7 +41,7 @@ function returnLedger(exchange: ExchangeContext, fundAccount: string, returnNo: 
     position_before: goods.before,
     position_after: goods.after,
     entries,
-    fund_flows: fundFlowsOf(exchange, fundAccount, returnNo),
+    fund_flows: flowsOfReference(exchange, fundAccount, returnNo),
   };
 }
 

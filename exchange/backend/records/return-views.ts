@@ -11,7 +11,6 @@ import { type PageInput, readPage } from '../domain/paging.ts';
 import { calculateFee, type FeeTerms } from '../trading/pricing.ts';
 
 export type TradeReturnView = ReturnType<typeof returnView>;
-export type ReturnablePurchaseView = ReturnType<typeof returnEligibility>[number];
 
 interface ReturnRecord extends TradeReturnRow {
   seller_account: string;

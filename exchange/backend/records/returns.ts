@@ -25,8 +25,8 @@ interface ReturnRequest {
   amount: string;
 }
 
-function checkPurchase(exchange: ExchangeContext, request: ReturnRequest): TradeRow {
-  const { buyId, stockCode, amount } = request;
+function checkPurchase(exchange: ExchangeContext, request: ReturnRequest, amount: unknown): TradeRow {
+  const { buyId, stockCode } = request;
   const buyer = account(exchange, request.fundAccount);
   const trade = queryOne<TradeRow>(exchange.db, 'SELECT * FROM trades WHERE business_no = ?', buyId);
   invariant(trade, 'TRADE_NOT_FOUND', `成交 ${buyId} 不存在`, 404);
@@ -37,7 +37,7 @@ function checkPurchase(exchange: ExchangeContext, request: ReturnRequest): Trade
     '退货拍品与原成交不一致',
     409,
   );
-  const quantity = Number(amount) === 0 ? trade.business_amount : positiveInteger(amount, 'buy_amount');
+  const quantity = Number(amount ?? 0) === 0 ? trade.business_amount : positiveInteger(amount, 'buy_amount');
   invariant(
     quantity === trade.business_amount,
     'PARTIAL_RETURN_NOT_SUPPORTED',
@@ -123,7 +123,7 @@ export function returnPurchasedTrade(exchange: ExchangeContext, input: ReturnInp
   } as const;
 
   return memberCommand(exchange, command, () => {
-    const trade = checkPurchase(exchange, request);
+    const trade = checkPurchase(exchange, request, input.amount);
     const earlier = returnOfTrade(exchange, trade.business_no);
     if (earlier) return earlier;
 

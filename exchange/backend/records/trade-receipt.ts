@@ -6,14 +6,13 @@ import { trimmed } from '../domain/input.ts';
 import { isNonEmpty } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import type { Side } from '../domain/sides.ts';
-import { isIntact } from '../ledger/audit.ts';
+import { flowsOfReference } from '../funds/fund-flows.ts';
+import { entriesOfEvent } from '../ledger/asset-ledger.ts';
+import { isIntact, ledgerEvidence } from '../ledger/audit.ts';
 import { isCashAsset } from '../ledger/balances.ts';
 import { SELECT_TRADES } from '../trading/queries.ts';
 import { feeOn, type NamedTrade, SIDE_NAMES, settlementAmount, sideOf } from '../trading/views.ts';
-import { entriesOfEvent, fundFlowsOf, recheckedEntry } from './evidence.ts';
 import { returnOfTrade } from './return-views.ts';
-
-export type TradeReceiptView = ReturnType<typeof tradeReceiptForAccount>;
 
 /** To anyone but its two parties, a trade does not exist. */
 export function ownTrade({ db }: ExchangeContext, fundAccount: string, businessNo: string): NamedTrade {
@@ -27,7 +26,7 @@ export function ownTrade({ db }: ExchangeContext, fundAccount: string, businessN
 export function settlementEvidence(exchange: ExchangeContext, fundAccount: string, businessNo: string) {
   const rows = entriesOfEvent(exchange, fundAccount, 'TRADE_SETTLEMENT', businessNo);
   invariant(isNonEmpty(rows), 'TRADE_RECEIPT_LEDGER_MISSING', '成交记录缺少当前账户账本分录', 409);
-  const entries = rows.map((row) => recheckedEntry(exchange, row));
+  const entries = rows.map((row) => ledgerEvidence(exchange, row));
   return {
     batch_no: rows[0].batch_no,
     event_type: 'TRADE_SETTLEMENT',
@@ -78,6 +77,6 @@ export function tradeReceiptForAccount(exchange: ExchangeContext, input: Input<'
       return_no: goodsReturn?.return_no ?? '',
       returned_at: goodsReturn?.created_at ?? '',
     },
-    ledger: { ...ledger, fund_flows: fundFlowsOf(exchange, fundAccount, businessNo) },
+    ledger: { ...ledger, fund_flows: flowsOfReference(exchange, fundAccount, businessNo) },
   };
 }

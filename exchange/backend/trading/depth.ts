@@ -19,8 +19,6 @@ export interface PriceLevel {
   own_amount: number;
 }
 
-export type MarketDepthView = ReturnType<typeof marketDepthAnalytics>;
-
 const HEAVY_IMBALANCE_PERCENT = 20;
 const THIN_BELOW = 10;
 const DEEP_FROM = 100;

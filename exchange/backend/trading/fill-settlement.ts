@@ -10,12 +10,15 @@ import { drawOnReserve, ENTRUST_STATUS, releaseResidualBuyReserve, updateEntrust
 import { averagePrice } from './pricing.ts';
 import { feeOn } from './views.ts';
 
+/** A trade gets its number only once it has settled. */
+export type TradeDraft = Omit<TradeRow, 'business_no'>;
+
 function updatePosition({ db }: ExchangeContext, position: PositionRow, changes: Partial<PositionRow>): void {
   const { fund_account, stock_code } = position;
   updateRows<PositionRow>(db, 'positions', changes, { fund_account, stock_code });
 }
 
-function chargeBuyer(exchange: ExchangeContext, trade: TradeRow, listing: EntrustRow): void {
+function chargeBuyer(exchange: ExchangeContext, trade: TradeDraft, listing: EntrustRow): void {
   const cost = trade.business_balance + trade.buyer_fee;
   const buyer = account(exchange, trade.buyer_account);
   if (listing.side === 'SELL') {
@@ -29,7 +32,7 @@ function chargeBuyer(exchange: ExchangeContext, trade: TradeRow, listing: Entrus
   updateEntrust(exchange, listing.entrust_no, { reserved_cash: listing.reserved_cash - fromReserve });
 }
 
-function takeSellersGoods(exchange: ExchangeContext, trade: TradeRow, listing: EntrustRow): void {
+function takeSellersGoods(exchange: ExchangeContext, trade: TradeDraft, listing: EntrustRow): void {
   const quantity = trade.business_amount;
   const position = ensurePosition(exchange, trade.seller_account, trade.stock_code);
   const sold = {
@@ -45,7 +48,7 @@ function takeSellersGoods(exchange: ExchangeContext, trade: TradeRow, listing: E
   }
 }
 
-function paySeller(exchange: ExchangeContext, trade: TradeRow): void {
+function paySeller(exchange: ExchangeContext, trade: TradeDraft): void {
   const net = trade.business_balance - trade.seller_fee;
   // On a tiny fill the minimum fee is more than the proceeds.
   const canPayFee = net >= 0 || account(exchange, trade.seller_account).cash_available >= -net;
@@ -53,7 +56,7 @@ function paySeller(exchange: ExchangeContext, trade: TradeRow): void {
   moveCash(exchange, trade.seller_account, { available: net });
 }
 
-function deliverGoods(exchange: ExchangeContext, trade: TradeRow): void {
+function deliverGoods(exchange: ExchangeContext, trade: TradeDraft): void {
   const quantity = trade.business_amount;
   const position = ensurePosition(exchange, trade.buyer_account, trade.stock_code);
   const priorCost = checkedMultiply(position.cost_price, position.current_amount, '持仓成本');
@@ -66,7 +69,7 @@ function deliverGoods(exchange: ExchangeContext, trade: TradeRow): void {
   });
 }
 
-function advanceListing(exchange: ExchangeContext, trade: TradeRow, listing: EntrustRow): void {
+function advanceListing(exchange: ExchangeContext, trade: TradeDraft, listing: EntrustRow): void {
   const remainder = listing.remaining_amount - trade.business_amount;
   updateEntrust(exchange, listing.entrust_no, {
     remaining_amount: remainder,
@@ -81,7 +84,7 @@ function advanceListing(exchange: ExchangeContext, trade: TradeRow, listing: Ent
 }
 
 /** Moves the cash and goods of one fill. The fees leave both accounts and are credited to none. */
-export function settleFill(exchange: ExchangeContext, trade: TradeRow, listing: EntrustRow): void {
+export function settleFill(exchange: ExchangeContext, trade: TradeDraft, listing: EntrustRow): void {
   chargeBuyer(exchange, trade, listing);
   takeSellersGoods(exchange, trade, listing);
   paySeller(exchange, trade);

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { makeId } from '../domain/record-numbers.ts';
 import { BUYER, refusalOf, SELLER, STOCK } from '../testing/exchange-fixture.ts';
 import { createTestMarket, DEALER, type TestMarket } from '../testing/market-fixture.ts';
 
@@ -96,6 +97,18 @@ test.each([
   expect(refusalOf(() => take(order, 5, change)).code).toBe(code);
   expect(contents()).toEqual(before);
   expect(service.listRiskEvents()).toMatchObject([{ operation: 'DELIST_EXECUTE', error_code: code }]);
+});
+
+test('a listing or a fill that the funds do not cover uses up no record number', () => {
+  const market = createTestMarket();
+  const order = market.offer(10);
+  setCash(market, BUYER, 0);
+  const counter = () => Number(makeId('').slice(-4));
+  const before = counter();
+
+  refusalOf(() => market.bid(1));
+  refusalOf(() => market.take(order, 1));
+  expect(counter()).toBe(before + 1);
 });
 
 test('a repeated key fills once, even after the market has closed', () => {

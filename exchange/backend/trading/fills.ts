@@ -12,10 +12,11 @@ import { checkedMultiply, money, positiveInteger, toMinorUnits } from '../domain
 import { makeId } from '../domain/record-numbers.ts';
 import { actionSide, type Side } from '../domain/sides.ts';
 import { evaluatePriceAlerts } from '../funds/price-alerts.ts';
-import { withLedger } from '../ledger/asset-ledger.ts';
+import { recordAssetChanges } from '../ledger/asset-ledger.ts';
+import { captureAssets } from '../ledger/balances.ts';
 import { memberCommand } from '../ledger/commands.ts';
 import { announce } from '../ledger/outbox.ts';
-import { settleFill } from './fill-settlement.ts';
+import { settleFill, type TradeDraft } from './fill-settlement.ts';
 import { businessNowParts } from './market-clock.ts';
 import { getEntrust } from './orders.ts';
 import { calculateFee, validateOrderRisk } from './pricing.ts';
@@ -65,14 +66,13 @@ function checkFill(exchange: ExchangeContext, input: FillInput): Fill {
   return { taker: taker.fund_account, goods, listing, quantity };
 }
 
-function draftTrade(exchange: ExchangeContext, fill: Fill, executionNo: string): TradeRow {
+function draftTrade(exchange: ExchangeContext, fill: Fill, executionNo: string): TradeDraft {
   const { taker, goods, listing, quantity } = fill;
   const notional = checkedMultiply(listing.price, quantity, '成交金额');
   const fee = calculateFee(notional, goods);
   const makerBuys = listing.side === 'BUY';
   const stamp = businessNowParts(exchange);
   return {
-    business_no: makeId('B'),
     stock_code: goods.stock_code,
     buy_entrust_no: makerBuys ? listing.entrust_no : null,
     sell_entrust_no: makerBuys ? null : listing.entrust_no,
@@ -127,17 +127,18 @@ function announceTrade(exchange: ExchangeContext, trade: TradeRow): void {
 /** One fill of a listing, at its listed price, inside the caller's transaction. */
 export function executeDelist(exchange: ExchangeContext, input: FillInput): TradeRow {
   const fill = checkFill(exchange, input);
-  const trade = draftTrade(exchange, fill, input.executionNo ?? '');
-  const stockCode = trade.stock_code;
-  const accounts = [trade.buyer_account, trade.seller_account];
+  const draft = draftTrade(exchange, fill, input.executionNo ?? '');
+  const stockCode = draft.stock_code;
+  const accounts = [draft.buyer_account, draft.seller_account];
   const positions = accounts.map((fundAccount) => ({ fundAccount, stockCode }));
+  const before = captureAssets(exchange, { accounts, positions });
+  settleFill(exchange, draft, fill.listing);
 
-  withLedger(exchange, { eventType: 'TRADE_SETTLEMENT', referenceNo: trade.business_no, accounts, positions }, () => {
-    settleFill(exchange, trade, fill.listing);
-    insertRow<TradeRow>(exchange.db, 'trades', trade);
-    recordMarketData(exchange, trade);
-    evaluatePriceAlerts(exchange, { stockCode, price: trade.business_price });
-  });
+  const trade: TradeRow = { business_no: makeId('B'), ...draft };
+  insertRow<TradeRow>(exchange.db, 'trades', trade);
+  recordMarketData(exchange, trade);
+  evaluatePriceAlerts(exchange, { stockCode, price: trade.business_price });
+  recordAssetChanges(exchange, before, { eventType: 'TRADE_SETTLEMENT', referenceNo: trade.business_no });
   if (!input.skipNotification) {
     notifyParty(exchange, trade, fill.goods.otc_name, 'BUY');
     notifyParty(exchange, trade, fill.goods.otc_name, 'SELL');

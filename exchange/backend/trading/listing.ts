@@ -11,7 +11,8 @@ import { textOf } from '../domain/input.ts';
 import { checkedMultiply, positiveInteger, toMinorUnits } from '../domain/money.ts';
 import { makeId } from '../domain/record-numbers.ts';
 import { type Side, sideFromProp } from '../domain/sides.ts';
-import { withLedger } from '../ledger/asset-ledger.ts';
+import { recordAssetChanges } from '../ledger/asset-ledger.ts';
+import { captureAssets } from '../ledger/balances.ts';
 import { memberCommand } from '../ledger/commands.ts';
 import { announce } from '../ledger/outbox.ts';
 import { businessNowParts } from './market-clock.ts';
@@ -73,30 +74,29 @@ function freezeGoods(exchange: ExchangeContext, { owner, goods, quantity }: List
 function openOrder(exchange: ExchangeContext, listing: Listing, terms: Pick<EntrustRow, 'anonymous' | 'protocol_id'>) {
   const { fund_account: fundAccount } = listing.owner;
   const { stock_code: stockCode } = listing.goods;
-  const entrustNo = makeId('E');
-  const assets = { accounts: [fundAccount], positions: [{ fundAccount, stockCode }] };
+  const before = captureAssets(exchange, { accounts: [fundAccount], positions: [{ fundAccount, stockCode }] });
+  const reserve = listing.side === 'BUY' ? reserveCash(exchange, listing) : 0;
+  if (listing.side === 'SELL') freezeGoods(exchange, listing);
 
-  withLedger(exchange, { eventType: 'ENTRUST_CREATE', referenceNo: entrustNo, ...assets }, () => {
-    const reserve = listing.side === 'BUY' ? reserveCash(exchange, listing) : 0;
-    if (listing.side === 'SELL') freezeGoods(exchange, listing);
-    const stamp = businessNowParts(exchange);
-    insertRow<EntrustRow>(exchange.db, 'entrusts', {
-      entrust_no: entrustNo,
-      fund_account: fundAccount,
-      stock_code: stockCode,
-      side: listing.side,
-      price: listing.price,
-      entrust_amount: listing.quantity,
-      remaining_amount: listing.quantity,
-      entrust_status: ENTRUST_STATUS.listed,
-      ...terms,
-      reserved_cash: reserve,
-      entrust_date: stamp.date,
-      entrust_time: stamp.time,
-      created_at: stamp.iso,
-      updated_at: stamp.iso,
-    });
+  const stamp = businessNowParts(exchange);
+  const entrustNo = makeId('E');
+  insertRow<EntrustRow>(exchange.db, 'entrusts', {
+    entrust_no: entrustNo,
+    fund_account: fundAccount,
+    stock_code: stockCode,
+    side: listing.side,
+    price: listing.price,
+    entrust_amount: listing.quantity,
+    remaining_amount: listing.quantity,
+    entrust_status: ENTRUST_STATUS.listed,
+    ...terms,
+    reserved_cash: reserve,
+    entrust_date: stamp.date,
+    entrust_time: stamp.time,
+    created_at: stamp.iso,
+    updated_at: stamp.iso,
   });
+  recordAssetChanges(exchange, before, { eventType: 'ENTRUST_CREATE', referenceNo: entrustNo });
   return entrustNo;
 }
 

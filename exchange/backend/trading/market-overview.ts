@@ -11,7 +11,6 @@ import { changePercent } from './quotes.ts';
 import { type AtInstant, marketStatus } from './trading-hours.ts';
 import type { NamedTrade } from './views.ts';
 
-export type MarketOverviewView = ReturnType<typeof mobileMarketOverview>;
 export type OverviewRow = ReturnType<typeof overviewRows>[number];
 
 export type RecentTrade = Pick<

@@ -10,12 +10,6 @@ import { businessNowParts } from './market-clock.ts';
 import { SELECT_TRADES } from './queries.ts';
 import { type NamedTrade, publicTrade, sideLabels } from './views.ts';
 
-export type MarketTradeView = ReturnType<typeof marketTrades>[number];
-export type MarketSnapshotView = ReturnType<typeof marketSnapshot>;
-export type QuoteView = ReturnType<typeof quote>;
-export type GoodDetailView = ReturnType<typeof goodDetail>;
-export type TrendView = ReturnType<typeof trend>;
-
 /** Beside the legacy envelope's two fields, three JSON texts whose names begin with the requested type. */
 export type KlineView = typeof LEGACY_SUCCESS &
   Readonly<Record<`${string}_${'date' | 'businessAmount' | 'hqKLineData'}`, string>>;

@@ -10,8 +10,6 @@ import { activeEntrustsOf, frozenBy } from './orders.ts';
 import { type AtInstant, marketStatus } from './trading-hours.ts';
 import { type Entrust, publicEntrust } from './views.ts';
 
-export type TradingSafetyView = ReturnType<typeof accountTradingSafety>;
-
 interface RiskGroup {
   error_code: string;
   count: number;

@@ -4,7 +4,7 @@ import { insertRow } from '../db/query.ts';
 import type { TradeExecutionBatchRow, TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
-import { invariant } from '../domain/errors.ts';
+import { DomainError, invariant } from '../domain/errors.ts';
 import { textOf, trimmed } from '../domain/input.ts';
 import { money, positiveInteger } from '../domain/money.ts';
 import { makeId } from '../domain/record-numbers.ts';
@@ -116,16 +116,10 @@ export function continuousDelist(exchange: ExchangeContext, input: SweepInput): 
     invariant(!expected || PLAN_HASH.test(expected), 'INVALID_PLAN_HASH', '成交计划指纹格式无效，请重新预检');
     const plan = planFromBook(exchange, fundAccount, input);
     const current = continuousPlanHash(plan);
-    invariant(
-      !expected || expected === current,
-      'CONTINUOUS_PLAN_CHANGED',
-      '盘口成交路径已变化，请重新预检并确认',
-      409,
-      {
-        expected_plan_hash: expected,
-        current_plan_hash: current,
-      },
-    );
+    if (expected && expected !== current) {
+      const hashes = { expected_plan_hash: expected, current_plan_hash: current };
+      throw new DomainError('CONTINUOUS_PLAN_CHANGED', '盘口成交路径已变化，请重新预检并确认', 409, hashes);
+    }
     return executePlan(exchange, plan, current);
   });
 }

@@ -14,7 +14,6 @@ export interface NamedTrade extends TradeRow {
 }
 
 export type EntrustView = ReturnType<typeof publicEntrust>;
-export type TradeView = ReturnType<typeof publicTrade>;
 
 const STATUS_NAMES: Readonly<Record<number, string>> = {
   2: '已报',
@@ -70,7 +69,8 @@ export const sideOf = (trade: TradeRow, party: string): Side => (trade.buyer_acc
 export const partyOn = (trade: TradeRow, side: Side): string =>
   side === 'BUY' ? trade.buyer_account : trade.seller_account;
 
-export const feeOn = (trade: TradeRow, side: Side): number => (side === 'BUY' ? trade.buyer_fee : trade.seller_fee);
+export const feeOn = (trade: Pick<TradeRow, 'buyer_fee' | 'seller_fee'>, side: Side): number =>
+  side === 'BUY' ? trade.buyer_fee : trade.seller_fee;
 
 /** The listing that a taker on this side took; null when the taker was on the other side. */
 export const listingTakenBy = (trade: TradeRow, side: Side): string | null =>

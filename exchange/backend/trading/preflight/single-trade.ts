@@ -20,7 +20,6 @@ import {
 } from './rules.ts';
 
 export type TradePreflightInput = PreflightInput & Input<'side' | 'price' | 'entrustNo'>;
-export type TradePreflightView = ReturnType<typeof tradePreflight>;
 
 interface Terms {
   quantity: number;

@@ -23,9 +23,6 @@ import {
   startPreflight,
 } from './rules.ts';
 
-export type BuySweepPreflightView = ReturnType<typeof continuousBuyPreflight>;
-export type SellSweepPreflightView = ReturnType<typeof continuousSellPreflight>;
-
 type Sweep = ReturnType<typeof previewSweep>;
 
 interface Cost {
@@ -88,15 +85,9 @@ function previewFill(exchange: ExchangeContext, preflight: Preflight, direction:
   const { listing, entrust_no, price, fill_amount } = step;
   const { blockers } = preflight;
   const maker = account(exchange, listing.fund_account);
-  blockers.require(
-    statusAllows(maker.trading_status, listing.side),
-    'COUNTERPARTY_TRADING_RESTRICTED',
-    direction.restrictedMaker,
-    {
-      entrust_no,
-      ...restrictionOf(maker),
-    },
-  );
+  if (!statusAllows(maker.trading_status, listing.side)) {
+    blockers.add('COUNTERPARTY_TRADING_RESTRICTED', direction.restrictedMaker, { entrust_no, ...restrictionOf(maker) });
+  }
   const cost = estimateFill(preflight, price, fill_amount, direction.notionalLabel);
   direction.checkMakerFunds(blockers, maker, listing, cost);
   return { entrust_no, price, order_amount: listing.remaining_amount, fill_amount, ...cost };
