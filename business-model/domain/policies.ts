@@ -1,4 +1,4 @@
-// Policy versions: the frozen parameters of the models that the plan designer serves, and the evidence for their review.
+// Policy versions: the frozen parameters of a model, and the evidence for their review.
 
 import type { Evidence, PeriodBounds } from '../api/rows.ts';
 import type { FrozenVersion, PayoutGate } from './plan-versions.ts';

@@ -92,7 +92,7 @@ function verdictOf([first, ...others]: PlanFieldIssue[]): string {
 function DraftFooter({ project, draft }: { project: Project; draft: PlanDraft }) {
   const { action, issues, differences, setConfig } = draft;
   return (
-    <footer className="card draft-footer">
+    <footer className={differences.length > 0 ? 'card draft-footer changed' : 'card draft-footer'}>
       <strong className={issues.length > 0 ? 'invalid' : 'valid'}>{verdictOf(issues)}</strong>
       <small>保存只更新当前租户的模型草稿并重新编译后台，不会产生收益或激活结算制度。</small>
       <div className="actions">

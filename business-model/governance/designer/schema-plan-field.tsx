@@ -42,22 +42,17 @@ function Control({ id, field, value, issue, onChange }: Props & { id: string }) 
     const on = Boolean(value);
     return <Switch id={id} on={on} caption={switchCaption(field, on)} onChange={onChange} />;
   }
+  const named = { id, 'aria-label': field.label, 'aria-invalid': Boolean(issue) };
   if (field.type === 'select') {
     return (
-      <select
-        id={id}
-        aria-invalid={Boolean(issue)}
-        value={String(value ?? '')}
-        onChange={(event) => onChange(event.target.value)}
-      >
+      <select {...named} value={String(value ?? '')} onChange={(event) => onChange(event.target.value)}>
         <Options options={field.options ?? []} />
       </select>
     );
   }
   return (
     <Input
-      id={id}
-      aria-invalid={Boolean(issue)}
+      {...named}
       type="number"
       min={field.min}
       max={field.max}

@@ -17,7 +17,7 @@ import { VersionPanel } from './version-panel.tsx';
 const INTRODUCTION =
   '冻结当前已编译 Model Spec，经结构校验、预算闸门和职责分离双审后治理生效。模型 A/B 可运行真实订单快照的只读沙箱；正式账本只能通过独立灰度授权与钱包门禁写入。';
 
-/** Freezes the saved configuration into versions and leads each to activation. The server decides who may take a step. */
+/** Freezes the saved configuration into versions and leads each to activation. It tests no permission. */
 export function ModelPolicyLifecycle(source: PolicySource) {
   const { project, schemaTitle } = source;
   const store = usePolicyRecords(project);

@@ -6,14 +6,7 @@ import { roleDefinitions } from './roles.ts';
 /** Spread so that every step that needs a second person has one. */
 const DEMO_ROLES: Record<UserId, string[]> = {
   'user-lin': ['TENANT_ADMIN'],
-  'user-zhou': [
-    'FINANCE_REVIEWER',
-    'CHANNEL_FINANCE',
-    'MERCHANT_FINANCE',
-    'RECONCILIATION_REVIEWER',
-    'PAYOUT_REVIEWER',
-    'FINANCE_RECONCILIATION',
-  ],
+  'user-zhou': ['FINANCE_REVIEWER', 'CHANNEL_FINANCE', 'MERCHANT_FINANCE', 'FINANCE_RECONCILIATION'],
   'user-chen': [
     'COMPLIANCE_REVIEWER',
     'COVERAGE_REVIEWER',
@@ -23,7 +16,7 @@ const DEMO_ROLES: Record<UserId, string[]> = {
     'RISK_CONTROLLER',
   ],
   'user-xu': ['GOVERNANCE_OPERATOR', 'ROLLOUT_OPERATOR', 'WALLET_POSTER', 'CHANNEL_OPERATOR', 'MERCHANT_OPERATOR'],
-  'user-he': ['AUDITOR'],
+  'user-he': ['AUDITOR', 'RECONCILIATION_REVIEWER', 'PAYOUT_REVIEWER'],
 };
 
 export function seedMembers(store: Store): void {

@@ -15,9 +15,10 @@ import type {
   ChannelSale,
   ChannelSimulation,
 } from '#business-model/domain/channel.ts';
+import type { PlanState } from '#business-model/domain/plan-versions.ts';
 import type { Unscoped } from '../frame/routes.ts';
 import { defineTable } from '../frame/store.ts';
-import { type PlanState, planTables } from '../plans/lifecycle.ts';
+import { planTables } from '../plans/lifecycle.ts';
 
 export type ChannelPlan = PlanState & Unscoped<NewChannelPlanVersion>;
 export type Partner = ChannelPartner & Unscoped<NewChannelPartner>;

@@ -26,6 +26,14 @@ export function within({ periodStart, periodEnd }: PeriodBounds, time: string): 
   return periodStart <= time && time < periodEnd;
 }
 
+export function overlap(one: PeriodBounds, other: PeriodBounds): boolean {
+  return one.periodStart < other.periodEnd && other.periodStart < one.periodEnd;
+}
+
+export function samePeriod(one: PeriodBounds, other: PeriodBounds): boolean {
+  return one.periodStart === other.periodStart && one.periodEnd === other.periodEnd;
+}
+
 export function checkPeriod({ periodStart, periodEnd }: PeriodBounds): void {
   ensure(periodStart < periodEnd, '周期结束时间必须晚于开始时间', 400);
 }

@@ -65,4 +65,5 @@ export function record<Fields extends Shape>(fields: Fields): Reader<Read<Fields
 }
 
 export const period = { periodStart: time, periodEnd: time };
+export const review = { stage: oneOf('FINANCE', 'COMPLIANCE'), decision: oneOf('APPROVED', 'REJECTED'), comment: text };
 export const evidence = { evidenceRefs: listOf(text) };

@@ -1,14 +1,13 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
 import { share, total } from '../frame/figures.ts';
 import type { ProjectRecords } from '../frame/store.ts';
-import { uplineOf } from '../network/relationships.ts';
 import { parties, positions } from '../network/tables.ts';
+import { FLAT_PLAN, flatEarnings } from './flat-plan.ts';
 import { confirmOrder, createOrder, effectiveOrders, netAmountOf } from './orders.ts';
 import { postRun, recordRun } from './settlements.ts';
 import { orders } from './tables.ts';
 
 const CURRENCY = 'USD';
-const SPONSOR_RATE_BPS = 800;
 const BUDGET_BPS = 1000;
 
 function monthOf(records: ProjectRecords, offset: number): PeriodBounds {
@@ -30,16 +29,14 @@ function seedOrder(records: ProjectRecords, partyId: string, quantity: number, e
   confirmOrder(records, order.id, effectiveAt);
 }
 
-/** Pays each direct sponsor a flat rate, under a plan that was retired before the demo begins. */
 function seedRun(records: ProjectRecords, period: PeriodBounds) {
   const sold = effectiveOrders(records, period);
-  const lines = sold.flatMap((order) => {
-    const [beneficiaryPartyId] = uplineOf(records, order.volumeOwnerPartyId);
-    const amountMinor = share(netAmountOf(order), SPONSOR_RATE_BPS);
-    return beneficiaryPartyId ? [{ beneficiaryPartyId, earningCode: 'DIRECT_SPONSOR', amountMinor }] : [];
-  });
   const budget = { poolBudgetMinor: share(total(sold, netAmountOf), BUDGET_BPS), periodCapLossMinor: 0 };
-  return recordRun(records, { ...period, ...budget, planVersionId: 'plan_legacy', currency: CURRENCY }, lines);
+  return recordRun(
+    records,
+    { ...period, ...budget, planVersionId: FLAT_PLAN.id, currency: CURRENCY },
+    flatEarnings(records, sold),
+  );
 }
 
 /** Three months of growing orders: the first is settled and posted, the second waits for review, this one is open. */

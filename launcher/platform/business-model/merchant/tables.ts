@@ -17,9 +17,10 @@ import type {
   MerchantSimulation,
   MerchantTransaction,
 } from '#business-model/domain/merchant.ts';
+import type { PlanState } from '#business-model/domain/plan-versions.ts';
 import type { Unscoped } from '../frame/routes.ts';
 import { defineTable } from '../frame/store.ts';
-import { type PlanState, planTables } from '../plans/lifecycle.ts';
+import { planTables } from '../plans/lifecycle.ts';
 
 export type MerchantPlan = PlanState & Unscoped<NewMerchantPlanVersion>;
 

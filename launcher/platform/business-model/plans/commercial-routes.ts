@@ -1,19 +1,12 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
-import { checkPeriod } from '../frame/figures.ts';
-import { oneOf, period, text, time, whole } from '../frame/readers.ts';
+import type { PlanState } from '#business-model/domain/plan-versions.ts';
+import { checkPeriod, overlap } from '../frame/figures.ts';
+import { period, review, text, time, whole } from '../frame/readers.ts';
 import { ensure } from '../frame/refusal.ts';
 import { listing, type ProjectCall, type Route, write } from '../frame/routes.ts';
 import type { ProjectRecords, Stamp, Table } from '../frame/store.ts';
 import { settlementRuns } from '../ledgers/tables.ts';
-import {
-  activatePlan,
-  type PlanState,
-  planApprovals,
-  planSimulations,
-  reviewPlan,
-  submitPlan,
-  validatePlan,
-} from './lifecycle.ts';
+import { activatePlan, planApprovals, planSimulations, reviewPlan, submitPlan, validatePlan } from './lifecycle.ts';
 
 /** The fields with which every commercial plan's body begins. */
 export const planBasics = { name: text, currency: text, validFrom: time, maximumPayoutBps: whole };
@@ -28,7 +21,6 @@ interface CommercialModel<Plan> {
   settle: Calculation<Plan, unknown>;
 }
 
-const review = { stage: oneOf('FINANCE', 'COMPLIANCE'), decision: oneOf('APPROVED', 'REJECTED'), comment: text };
 const reviewers = { FINANCE: 'finance', COMPLIANCE: 'compliance' } as const;
 
 /** Everything that happens to a channel or merchant plan after its creation. */
@@ -47,8 +39,7 @@ export function commercialPlanRoutes<Plan extends PlanState>(model: CommercialMo
     const plan = records.find(plans, id);
     checkPeriod(bounds);
     ensure(plan.status === 'active', '只有生效制度可以正式结算');
-    const overlaps = (run: PeriodBounds) => run.periodStart < bounds.periodEnd && bounds.periodStart < run.periodEnd;
-    ensure(!records.all(settlementRuns).some(overlaps), '该周期与已有结算批次重叠');
+    ensure(!records.all(settlementRuns).some((run) => overlap(run, bounds)), '该周期与已有结算批次重叠');
     return model.settle(records, plan, bounds);
   }
 

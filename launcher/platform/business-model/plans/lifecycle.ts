@@ -1,14 +1,8 @@
 import type { Review } from '#business-model/api/rows.ts';
+import type { PlanState } from '#business-model/domain/plan-versions.ts';
 import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall } from '../frame/routes.ts';
 import { defineTable, type ProjectRecords, type Stamp, type Table } from '../frame/store.ts';
-
-/** What the plan versions of all model types have in common. */
-export interface PlanState {
-  version: number;
-  status: 'draft' | 'validated' | 'active' | 'retired';
-  approvalStatus: 'not_submitted' | 'pending' | 'approved' | 'rejected';
-}
 
 export interface SimulationState {
   planVersionId: string;
@@ -45,12 +39,14 @@ export function validatePlan({ records, id }: ProjectCall): PlanState {
   return plan;
 }
 
+/** Refuses unless the version is validated and not yet submitted. */
+export function checkOpen({ status, approvalStatus }: PlanState, step: string): void {
+  ensure(status === 'validated' && approvalStatus === 'not_submitted', `只有已验证且未提交的制度可以${step}`);
+}
+
 export function submitPlan({ records, id }: ProjectCall): PlanState {
   const plan = records.find(planVersions, id);
-  ensure(
-    plan.status === 'validated' && plan.approvalStatus === 'not_submitted',
-    '只有已验证且未提交的制度可以提交审批',
-  );
+  checkOpen(plan, '提交审批');
   ensure(records.where(planSimulations, { planVersionId: id }).at(-1)?.passed, '最近一次试算通过后才能提交审批');
   plan.approvalStatus = 'pending';
   return plan;

@@ -1,0 +1,20 @@
+import type { PlanVersion } from '#business-model/domain/rollouts.ts';
+import { share } from '../frame/figures.ts';
+import type { ProjectRecords } from '../frame/store.ts';
+import { uplineOf } from '../network/relationships.ts';
+import { netAmountOf } from './orders.ts';
+import type { Earning } from './settlements.ts';
+import type { Order } from './tables.ts';
+
+const SPONSOR_RATE_BPS = 800;
+
+/** The plan under which the demo's past months were settled: a flat rate to each direct sponsor. */
+export const FLAT_PLAN: PlanVersion = { id: 'plan_legacy', version: 1, name: '现行直推制度', status: 'active' };
+
+export function flatEarnings(records: ProjectRecords, sold: Order[]): Earning[] {
+  return sold.flatMap((order) => {
+    const [beneficiaryPartyId] = uplineOf(records, order.volumeOwnerPartyId);
+    const amountMinor = share(netAmountOf(order), SPONSOR_RATE_BPS);
+    return beneficiaryPartyId ? [{ beneficiaryPartyId, earningCode: 'DIRECT_SPONSOR', amountMinor }] : [];
+  });
+}
