@@ -1,0 +1,38 @@
+import type { UserId } from '#launcher/platform/context.ts';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import type { Target } from '#launcher/testing/screen.ts';
+import { openProjectPage, openWorkbench, switchUser } from './workbench.ts';
+
+const PLANS_PAGE = '制度版本';
+
+export async function openPlans(project: string): Promise<AppDriver> {
+  const app = await openWorkbench();
+  await openProjectPage(app, project, PLANS_PAGE);
+  return app;
+}
+
+export async function reopenPlansAs(app: AppDriver, userId: UserId, project: string): Promise<void> {
+  await switchUser(app, userId);
+  await openProjectPage(app, project, PLANS_PAGE);
+}
+
+/** Fills the fields, given by their labels, and presses a button. */
+export async function submit(app: AppDriver, entries: Record<string, string>, button: Target): Promise<void> {
+  for (const [label, value] of Object.entries(entries)) await app.fill(label, value);
+  await app.click(button);
+}
+
+/** The finance reviewer and then the compliance reviewer approve the newest version; the operator comes back. */
+export async function approveByTwo(app: AppDriver, project: string): Promise<void> {
+  await reopenPlansAs(app, 'user-zhou', project);
+  await submit(app, { 财务审批审批意见: '预算可控' }, '批准');
+  await reopenPlansAs(app, 'user-chen', project);
+  await submit(app, { 合规审批审批意见: '符合规定' }, '批准');
+  await reopenPlansAs(app, 'user-xu', project);
+}
+
+export const isDisabled = (app: AppDriver, button: Target) => 'disabled' in app.node(button).attrs;
+export const offers = (app: AppDriver, button: string) => app.texts('button').includes(button);
+export const currentSteps = (app: AppDriver) => app.texts('.progress-step.current > :last-child');
+export const errorOf = (app: AppDriver) => app.text('.governance .form-error');
+export const noticeOf = (app: AppDriver) => app.text('.governance .form-notice');
