@@ -42,12 +42,14 @@ export type TradingRecordsSummary = TradingRecords['summary'];
 export type TradingSafety = MemberAnswers['/api/mobile/trading-safety']['safety'];
 
 export type FundFlow = MemberRow<'/332251.htm'>;
+export type FundFlowReceipt = MemberAnswers['/api/mobile/fund-flows/receipt']['receipt'];
 export type FundTransfer = MemberRow<'/332250.htm'>;
 export type Bank = MemberRow<'/331157.htm'>;
 export type Statement = MemberAnswers['/api/mobile/statements']['statements'][number];
 export type StatementPreview = MemberAnswers['/api/mobile/statements']['preview'];
 export type EligibleReturn = MemberRow<'/331106.htm'>;
 export type PastReturn = MemberRow<'/331108.htm'>;
+export type ReturnReceipt = MemberAnswers['/api/mobile/returns/receipt']['receipt'];
 
 export type Profile = MemberRow<'/619820.htm'>;
 export type Message = MemberRow<'/310960.htm'>;
@@ -61,8 +63,11 @@ export type PreAuctionOrder = MemberRow<'/319225.htm'>;
 export type Venue = MemberAnswers['/314020.htm']['list'][number];
 export type VenueDetail = MemberAnswers['/314021.htm'];
 export type HallDetail = MemberAnswers['/314022.htm'];
+export type HallSession = HallDetail['session_list'][number];
 export type VenueSection = MemberRow<'/314013.htm'>['list'][number];
 export type VenueGood = MemberRow<'/314014.htm'>['list'][number];
 export type VenueAppointment = MemberRow<'/api/mobile/venue-appointments'>;
 
 export type TeamWorkspaceAnswer = TeamAnswers['POST /api/mobile/team-workspace'];
+export type TeamWorkspace = Extract<TeamWorkspaceAnswer, { available: true }>['workspace'];
+export type TeamGoal = TeamWorkspace['goal_forecast']['goals'][number];

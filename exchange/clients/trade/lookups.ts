@@ -1,4 +1,4 @@
-import type { Listing, PriceAlert, Stock } from './answers.ts';
+import type { Address, Listing, PriceAlert, Stock } from './answers.ts';
 import { type Amount, money } from './kit/format.ts';
 import { type StockDetail, state } from './state.ts';
 
@@ -22,6 +22,11 @@ const isSameCode = (one: string, other: string) => one.toLowerCase() === other.t
 /** The instrument of a code, else the first one listed. */
 export function stockByCode(code = state.selectedCode): Stock {
   return state.stocks.find((stock) => stock.stock_code === code) ?? state.stocks[0] ?? NO_STOCK;
+}
+
+/** The code itself for an instrument that is not listed. */
+export function instrumentName(code: string): string {
+  return state.stocks.find((stock) => stock.stock_code === code)?.stock_name || code;
 }
 
 export function selectedDetail(): StockDetail {
@@ -58,6 +63,8 @@ export const showsInstrument = () => state.view === 'detail' || state.view === '
 export function teamWorkspaceData() {
   return state.teamWorkspace?.available ? state.teamWorkspace.workspace : undefined;
 }
+
+export const contactOf = (address?: Address) => address?.contector || address?.contactor || '';
 
 /** The names of the regions chosen in the address editor. */
 export function addressRegionPath(): string {

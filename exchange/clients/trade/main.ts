@@ -6,6 +6,7 @@ import { adoptPageFontSize } from '../shared/font-size.ts';
 import { init, RIGHTS_PAGE } from './frame/boot.ts';
 import { installListeners } from './frame/listeners.ts';
 import { state } from './state.ts';
+import { recordExportReceipt } from './views/records/export-receipt.ts';
 
 const RIGHTS_LINK = html`
   <a data-identity-link="exchange" href="${RIGHTS_PAGE}" style="position:fixed;right:16px;bottom:74px;z-index:30"
@@ -15,6 +16,7 @@ async function startTradingClient(): Promise<void> {
   await startAccountCache();
   document.body.insertAdjacentHTML('beforeend', String(RIGHTS_LINK));
   state.fontSize = adoptPageFontSize();
+  state.recordExportReceipt = recordExportReceipt();
   installListeners();
   void init();
 }

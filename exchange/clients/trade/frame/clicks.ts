@@ -5,17 +5,39 @@ import { openReceipt } from '../receipts/record-receipt.ts';
 import { type State, state, VIEW_NAMES } from '../state.ts';
 import { confirmCancel, confirmCancelAllEntrusts } from '../views/asset/cancel-orders.ts';
 import { openPositionDetail } from '../views/asset/position-detail.ts';
+import { openPreAuctionReservation } from '../views/auction/reserve.ts';
 import { cancelPriceAlertFromSheet, openPriceAlert } from '../views/detail/price-alerts.ts';
+import { openFundReceipt } from '../views/funds/receipt.ts';
+import { openTransfer } from '../views/funds/transfer.ts';
 import { toggleFavorite } from '../views/market/favorites.ts';
+import { confirmReadAll, openMessage } from '../views/messages/sheets.ts';
+import { choosePickupType, openPickupApply } from '../views/pickup/apply.ts';
+import { confirmPickupCancellation, openTracking } from '../views/pickup/sheets.ts';
+import { openRecordInsightDay } from '../views/records/day-sheet.ts';
+import { confirmTradingRecordExport, openRecordExportReceipt } from '../views/records/export.ts';
+import { openReceiptShare } from '../views/records/share.ts';
+import { confirmPreAuctionCancellation, confirmVenueAppointmentCancellation } from '../views/reservations/cancel.ts';
+import { confirmTradeReturn, openReturnReceipt, openReturnRules } from '../views/returns/sheets.ts';
+import { confirmDeleteAddress, openAddressEditor } from '../views/settings/address-book.ts';
+import { openProfileEditor } from '../views/settings/profile-editor.ts';
+import { openSettlementStatement } from '../views/statements/sheet.ts';
+import {
+  openTeamAlertAction,
+  openTeamAnnouncementAction,
+  openTeamGoalEditor,
+  openTeamTaskAction,
+} from '../views/team/actions.ts';
 import { redrawAndCheck, sellShareOfPosition, stepQuantity, sweepShareOfPosition } from '../views/trade/actions.ts';
 import { confirmSingleTrade } from '../views/trade/single-commands.ts';
 import { confirmSweepTrade } from '../views/trade/sweep-command.ts';
+import { openVenueAppointment } from '../views/venue/appointment.ts';
 import { copyText } from './clipboard.ts';
 import { openAssetService, openContent, openDiscover, openQuickEntry } from './entries.ts';
 import { goBack, navigate, refresh } from './navigation.ts';
 import { applyCustomPeriod, choosePreset } from './period-actions.ts';
 import { render } from './render.ts';
 import { syncRecordRoute } from './route.ts';
+import { activateChoice } from './sheet.ts';
 import { toast } from './toast.ts';
 
 type ClickAction = (value: string, control: HTMLElement) => unknown;
@@ -45,6 +67,10 @@ const CLICKS: Record<string, ClickAction> = {
   'data-font-size-option': chooseFontSize,
   'data-nav': (view) => navigate(oneOf(VIEW_NAMES, view) ?? 'home'),
   'data-team-tab': choose('teamTab', render),
+  'data-team-announcement': openTeamAnnouncementAction,
+  'data-team-alert': (alertNo, { dataset }) => openTeamAlertAction(alertNo, dataset.teamAlertStatus),
+  'data-team-task': (taskId, { dataset }) => openTeamTaskAction(taskId, dataset.teamTaskStatus),
+  'data-team-goal': openTeamGoalEditor,
   'data-open-discover': openDiscover,
   'data-activity': (activity) => openContent('auction', { activity }),
   'data-venue': (venue) => openContent('venue', { venue, hall: '' }),
@@ -57,7 +83,10 @@ const CLICKS: Record<string, ClickAction> = {
   'data-clear-search': choose('marketSearch', render),
   'data-clear-record-search': choose('recordSearch', syncRecordRoute, render),
   'data-copy-export-hash': (hash) => copyText(hash, 'SHA-256 已复制'),
+  'data-record-export-receipt': openRecordExportReceipt,
+  'data-export-records': confirmTradingRecordExport,
   'data-record-chart-metric': choose('recordChartMetric', render),
+  'data-record-insight-day': openRecordInsightDay,
   'data-back': goBack,
   'data-refresh': refresh,
   'data-position-detail': openPositionDetail,
@@ -83,6 +112,7 @@ const CLICKS: Record<string, ClickAction> = {
   'data-cancel-order': confirmCancel,
   'data-cancel-all-orders': confirmCancelAllEntrusts,
   'data-copy-record': (reference) => copyText(reference, '业务编号已复制'),
+  'data-open-record-share': (reference, { dataset }) => openReceiptShare(dataset.recordShareType ?? '', reference),
   'data-execution-receipt': (reference) => openReceipt('EXECUTION_BATCH', reference),
   'data-trade-receipt': (reference) => openReceipt('TRADE', reference),
   'data-entrust-receipt': (reference) => openReceipt('ENTRUST', reference),
@@ -97,15 +127,37 @@ const CLICKS: Record<string, ClickAction> = {
   'data-fund-filter': choose('fundFilter', render),
   'data-fund-date-preset': (preset) => choosePreset('fund', preset),
   'data-apply-fund-date': () => applyCustomPeriod('fund'),
+  'data-fund-receipt': openFundReceipt,
+  'data-open-transfer': openTransfer,
   'data-return-tab': choose('returnTab', render),
+  'data-return-rules': openReturnRules,
+  'data-return-receipt': openReturnReceipt,
+  'data-return-trade': confirmTradeReturn,
+  'data-statement-preview': () => openSettlementStatement('', true),
+  'data-statement-receipt': (statementNo) => openSettlementStatement(statementNo),
   'data-reservation-tab': choose('reservationTab', render),
+  'data-cancel-pre-auction': confirmPreAuctionCancellation,
+  'data-cancel-venue-appointment': confirmVenueAppointmentCancellation,
   'data-discovery-tab': choose('discoveryTab', render),
   'data-hall': (hall) => navigate('venue', { hall }),
   'data-venue-section': choose('selectedVenueSection', render),
+  'data-pre-auction': openPreAuctionReservation,
+  'data-venue-appointment': openVenueAppointment,
   'data-message-tab': choose('messageTab', render),
+  'data-message-id': (id, { dataset }) => openMessage(id, dataset.messageType ?? ''),
+  'data-read-all': confirmReadAll,
   'data-pickup-tab': choose('pickupTab', render),
+  'data-apply-pickup': openPickupApply,
+  'data-tracking': openTracking,
+  'data-cancel-pickup': confirmPickupCancellation,
+  'data-pickup-type': choosePickupType,
+  'data-edit-profile': openProfileEditor,
+  'data-add-address': () => openAddressEditor(),
+  'data-edit-address': openAddressEditor,
+  'data-delete-address': confirmDeleteAddress,
   'data-quick': openQuickEntry,
   'data-copy-account': () => copyText(state.account, '资金账号已复制'),
+  'data-transfer-direction': (_, control) => activateChoice('data-transfer-direction', control),
 };
 
 export async function handleDocumentClick(event: Event): Promise<void> {

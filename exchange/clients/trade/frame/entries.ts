@@ -1,6 +1,7 @@
 /** The ways into the pages that have a back control. Each remembers where that control will lead. */
 import { oneOf } from '../kit/format.ts';
 import { state, type ViewName } from '../state.ts';
+import { openTransfer } from '../views/funds/transfer.ts';
 import { type Destination, navigate } from './navigation.ts';
 
 const QUICK_ENTRIES: Record<string, ViewName> = {
@@ -17,7 +18,8 @@ const QUICK_ENTRIES: Record<string, ViewName> = {
 
 const ASSET_SERVICES: Record<string, ViewName> = { FUNDS: 'funds', STATEMENTS: 'statements', RECORDS: 'records' };
 
-export function openQuickEntry(entry: string): Promise<void> {
+export async function openQuickEntry(entry: string): Promise<void> {
+  if (entry === 'DEPOSIT') return openTransfer();
   state.returnView = state.view === 'home' ? 'home' : 'profile';
   if (entry === 'WATCHLIST') state.marketFilter = 'FAVORITES';
   return navigate(QUICK_ENTRIES[entry] ?? 'settings');

@@ -1,5 +1,6 @@
 import { byId } from '../../shared/elements.ts';
 import { state } from '../state.ts';
+import { shareReceiptNative } from '../views/records/share.ts';
 import { handleDocumentClick } from './clicks.ts';
 import { copyText } from './clipboard.ts';
 import { handleDocumentChange, handleDocumentInput } from './inputs.ts';
@@ -34,6 +35,7 @@ export function installListeners(): void {
   onClick('receipt-share-close', closeReceiptShare);
   onBackdropClick('receipt-share-backdrop', closeReceiptShare);
   onClick('receipt-share-copy', copyReceiptLink);
+  onClick('receipt-share-native', shareReceiptNative);
 
   addEventListener('popstate', queueRouteSync);
   addEventListener('hashchange', queueRouteSync);

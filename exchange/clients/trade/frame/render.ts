@@ -2,22 +2,50 @@ import { type Markup, setMarkup } from '#runtime/markup.ts';
 import { byId } from '../../shared/elements.ts';
 import { state, type ViewName } from '../state.ts';
 import { renderAsset } from '../views/asset/view.ts';
+import { renderAuction } from '../views/auction/view.ts';
 import { renderDetail } from '../views/detail/view.ts';
+import { renderDiscover } from '../views/discover/view.ts';
+import { renderFunds } from '../views/funds/view.ts';
 import { renderHome } from '../views/home/view.ts';
 import { renderMarket } from '../views/market/view.ts';
+import { renderMessages } from '../views/messages/view.ts';
+import { renderPickup } from '../views/pickup/view.ts';
+import { renderProfile } from '../views/profile/view.ts';
+import { renderRecords } from '../views/records/view.ts';
+import { renderReservations } from '../views/reservations/view.ts';
+import { renderReturns } from '../views/returns/view.ts';
+import { renderSafety } from '../views/safety/view.ts';
+import { renderSettings } from '../views/settings/view.ts';
+import { renderStatements } from '../views/statements/view.ts';
+import { renderTeam } from '../views/team/view.ts';
 import { renderTrade } from '../views/trade/view.ts';
+import { renderVenue } from '../views/venue/view.ts';
 
-const VIEWS: Partial<Record<ViewName, () => Markup>> = {
+const VIEWS: Record<ViewName, () => Markup> = {
   home: renderHome,
   market: renderMarket,
   detail: renderDetail,
   trade: renderTrade,
   asset: renderAsset,
+  profile: renderProfile,
+  team: renderTeam,
+  discover: renderDiscover,
+  auction: renderAuction,
+  venue: renderVenue,
+  reservations: renderReservations,
+  messages: renderMessages,
+  pickup: renderPickup,
+  settings: renderSettings,
+  funds: renderFunds,
+  returns: renderReturns,
+  statements: renderStatements,
+  records: renderRecords,
+  safety: renderSafety,
 };
 
 let lastDrawn = '';
 
-const currentView = () => (VIEWS[state.view] ?? renderHome)();
+const currentView = () => VIEWS[state.view]();
 
 function draw(view: Markup): void {
   lastDrawn = String(view);

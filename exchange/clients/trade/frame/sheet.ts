@@ -1,6 +1,6 @@
 /** The action sheet: the one place where the member confirms a command or reads a receipt. */
 import { type MarkupValue, setMarkup } from '#runtime/markup.ts';
-import { byId } from '../../shared/elements.ts';
+import { byId, queryAll } from '../../shared/elements.ts';
 import { state } from '../state.ts';
 import { underMask } from './loading.ts';
 import { routedReceipt, syncRecordRoute } from './route.ts';
@@ -52,6 +52,17 @@ export function openSheet({
 /** Opens a sheet whose content has to be read first. A failed read is shown as a toast and opens nothing. */
 export function loadThenOpen(load: () => Promise<Sheet>): Promise<void> {
   return underMask(async () => openSheet(await load()));
+}
+
+/** Makes one button of a switch in the sheet the active one. The buttons are those that carry the attribute. */
+export function activateChoice(attribute: string, chosen: Element): void {
+  for (const button of queryAll(`[${attribute}]`, byId('sheet-body'))) {
+    button.classList.toggle('active', button === chosen);
+  }
+}
+
+export function activeChoice(attribute: string): string | undefined {
+  return byId('sheet-body').querySelector(`[${attribute}].active`)?.getAttribute(attribute) ?? undefined;
 }
 
 export function closeReceiptShare(): void {

@@ -18,6 +18,10 @@ export function emptyState(mark: string, title: string, note: string): Markup {
   return html`<div class="empty-state"><i>${mark}</i><strong>${title}</strong><small>${note}</small></div>`;
 }
 
+export function cardsOr(cards: readonly Markup[], empty: Markup): Markup {
+  return cards.length > 0 ? html`<div class="card-list">${cards}</div>` : empty;
+}
+
 /** Says in one line that a list inside a card is empty. */
 export const emptyLine = (text: string) => html`<p class="empty-line">${text}</p>`;
 
@@ -74,6 +78,11 @@ export const statusChip = ({ label, tone }: StatusLabel) => html`<span class="st
 
 /** One character on a tinted tile. */
 export const mark = (character: string, tone = '') => html`<i class="mark ${tone}">${character}</i>`;
+
+/** The small red button that takes a card's subject back. */
+export function cancelButton(attribute: string, subject: string | number, label: string): Markup {
+  return html`<button class="small-button danger-button" ${attribute}="${subject}">${label}</button>`;
+}
 
 export const warning = (text: MarkupValue) => html`<p class="sheet-warning">${text}</p>`;
 

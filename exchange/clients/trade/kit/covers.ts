@@ -17,6 +17,8 @@ export function artifactCover(stock: { stock_code: string; stock_name?: string; 
     </div>`;
 }
 
+export const isRunning = (activity: { activity_status?: string }) => activity.activity_status === '1';
+
 export function activityStatus(activity: { activity_status?: string }): StatusLabel {
   return ACTIVITY_STATUS[activity.activity_status ?? ''] ?? { label: '暂不可参与', tone: 'closed' };
 }

@@ -12,6 +12,9 @@ export const compactTime = (value: Text) => String(value || '—').replace(/^(\d
 
 export const compactDateTime = (date: Text, time: Text) => `${compactDate(date)} ${compactTime(time)}`;
 
+export const openingHours = (session: { start_time_str: string; end_time_str: string }) =>
+  `${session.start_time_str} — ${session.end_time_str}`;
+
 /** An instant, given as date text or in milliseconds, as "MM-DD HH:MM" on the market's clock. */
 export function dateTime(value: Text): string {
   if (!value) return '—';

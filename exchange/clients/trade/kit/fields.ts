@@ -1,5 +1,6 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import type { RegionCatalog } from '../state.ts';
+import { asNumber } from './format.ts';
 
 /** `true` writes the bare name; `false` and undefined write nothing. */
 export type Attributes = Record<string, string | number | boolean | undefined>;
@@ -35,6 +36,12 @@ export function field({ label, hint, control, className, hidden }: Field): Marku
 
 export const input = (attributes: Attributes) => html`<input${attributeList({ type: 'text', ...attributes })}>`;
 
+export const textField = (label: string, hint: string, attributes: Attributes) =>
+  field({ label, hint, control: input(attributes) });
+
+export const mobileField = (label: string, id: string, value?: string) =>
+  textField(label, '11 位测试手机号', { id, type: 'tel', maxlength: 11, value });
+
 export function textArea(attributes: Attributes, value = ''): Markup {
   return html`<textarea${attributeList(attributes)}>${value}</textarea>`;
 }
@@ -43,6 +50,11 @@ export function textArea(attributes: Attributes, value = ''): Markup {
 export function priceInput(attributes: Attributes): Markup {
   const number = input({ type: 'number', inputmode: 'decimal', min: 0.01, step: 0.01, ...attributes });
   return html`<div class="input-shell"><span>¥</span>${number}<span>元</span></div>`;
+}
+
+export function quantityInput(attributes: Attributes, prefix?: string): Markup {
+  const number = input({ type: 'number', inputmode: 'numeric', step: 1, ...attributes });
+  return html`<div class="input-shell">${prefix && html`<span>${prefix}</span>`}${number}<span>份</span></div>`;
 }
 
 /** The first option is marked when no other is: a select without a marked option reports no choice at all. */
@@ -68,14 +80,20 @@ export function preferredRegionCode(catalog: RegionCatalog, preferred: string): 
   return Object.hasOwn(catalog, preferred) ? preferred : (Object.keys(catalog)[0] ?? '');
 }
 
-export function tickBox(id: string, text: string): Markup {
-  return html`<label class="confirm-check"><input id="${id}" type="checkbox"><span>${text}</span></label>`;
+export function tickBox(id: string, text: string, checked = false): Markup {
+  return html`<label class="confirm-check">${input({ id, type: 'checkbox', checked })}<span>${text}</span></label>`;
 }
 
 const controlOf = (id: string) => document.getElementById(id) as HTMLInputElement | null;
 
 /** What a field holds, trimmed; empty when it is not on the page. */
 export const fieldValue = (id: string) => controlOf(id)?.value.trim() ?? '';
+
+export const wholeFieldValue = (id: string) => Math.floor(asNumber(fieldValue(id)));
+
+export function requireMobile(number: string): void {
+  if (!/^1\d{10}$/.test(number)) throw new Error('请输入有效的 11 位测试手机号');
+}
 
 /** Refuses to go on unless a box is ticked. */
 export function requireTick(id: string, refusal: string): void {

@@ -25,6 +25,8 @@ export const moneyMinor = (value: Amount) => money(asNumber(value) / 100);
 
 export const yuan = (value: Amount) => `¥${money(value)}`;
 
+export const yuanMinor = (value: Amount) => `¥${moneyMinor(value)}`;
+
 export const signOf = (value: Amount) => (asNumber(value) >= 0 ? '+' : '-');
 
 export const signedYuan = (value: Amount) => signOf(value) + yuan(Math.abs(asNumber(value)));
@@ -32,13 +34,15 @@ export const signedYuan = (value: Amount) => signOf(value) + yuan(Math.abs(asNum
 /** Two decimals, with a plus from 0 up. */
 export const signed = (value: number) => `${value >= 0 ? '+' : ''}${value.toFixed(2)}`;
 
+export const fixedPercent = (percent: Amount, digits = 1) => `${asNumber(percent).toFixed(digits)}%`;
+
 export const signedPercent = (percent: Amount) => `${signed(asNumber(percent))}%`;
 
 /** A fraction, such as a rate of return, as a signed percentage. */
 export const signedRate = (fraction: Amount) => signedPercent(asNumber(fraction) * 100);
 
 /** A fraction of a whole, as a percentage with one decimal. */
-export const share = (fraction: Amount) => `${(clamp(asNumber(fraction), 0, 1) * 100).toFixed(1)}%`;
+export const share = (fraction: Amount) => fixedPercent(clamp(asNumber(fraction), 0, 1) * 100);
 
 export const units = (quantity: Amount) => `${asNumber(quantity)} 份`;
 

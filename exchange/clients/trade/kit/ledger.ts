@@ -32,10 +32,10 @@ export function ledgerAssetValue(value: Amount, assetType: string, signed = fals
 }
 
 /** The line that heads a receipt. */
-export function verdict(valid: boolean, title: string, note: string): Markup {
+export function verdict(valid: boolean, title: string, note: string, sign = valid ? '✓' : '!'): Markup {
   return html`
     <div class="receipt-status ${valid ? 'verified' : 'invalid'}">
-      <i>${valid ? '✓' : '!'}</i>
+      <i>${sign}</i>
       <div><strong>${title}</strong><small>${note}</small></div>
     </div>`;
 }

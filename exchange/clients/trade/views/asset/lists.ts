@@ -1,7 +1,7 @@
 /** The three tabs of the asset view. */
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import type { Order, Position, Trade } from '../../answers.ts';
-import { emptyState, figures, progressBar, statusChip } from '../../kit/blocks.ts';
+import { cancelButton, emptyState, figures, progressBar, statusChip } from '../../kit/blocks.ts';
 import { compactDate, compactTime } from '../../kit/dates.ts';
 import { asNumber, changeTone, share, signedRate, signedYuan, signTone, units, yuan } from '../../kit/format.ts';
 import type { StatusLabel } from '../../kit/vocabulary.ts';
@@ -79,7 +79,7 @@ function orderCard(order: Order): Markup {
       </div>
       <footer class="split">
         <small>${order.entrust_date} ${order.entrust_time}</small>
-        <button class="small-button danger-button" data-cancel-order="${order.entrust_no}">撤单</button>
+        ${cancelButton('data-cancel-order', order.entrust_no, '撤单')}
       </footer>
     </article>`;
 }

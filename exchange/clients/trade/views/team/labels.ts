@@ -1,0 +1,51 @@
+import type { TeamGoal, TeamWorkspace } from '../../answers.ts';
+import { statusChip } from '../../kit/blocks.ts';
+import { type Amount, compactNumber, fixedPercent } from '../../kit/format.ts';
+import { nameOf, TEAM_STATUS_NAMES } from '../../kit/vocabulary.ts';
+
+type Names = Readonly<Record<string, string>>;
+
+const DANGER = ['HIGH', 'ACTION', 'OPEN', 'SUSPENDED', 'OFF_TRACK'];
+const WARNING = ['MEDIUM', 'WATCH', 'ACKNOWLEDGED', 'PENDING', 'DORMANT', 'AT_RISK'];
+const FORECAST_NAMES: Names = { ON_TRACK: '达成可期', AT_RISK: '需要关注', OFF_TRACK: '存在差距' };
+
+export const CATEGORY_NAMES: Names = { POLICY: '制度', CAMPAIGN: '活动', TRAINING: '培训', NOTICE: '通知' };
+
+export const GOAL_NAMES: Names = {
+  TURNOVER: '团队业绩',
+  COMMISSION: '分红贡献',
+  NEW_MEMBER: '新增成员',
+  ACTIVE_RATE: '团队活跃率',
+};
+
+/** The tone of a status, a severity, a priority or a forecast. */
+export function teamTone(value: string): 'danger' | 'warning' | 'healthy' {
+  const code = value.toUpperCase();
+  if (DANGER.includes(code)) return 'danger';
+  return WARNING.includes(code) ? 'warning' : 'healthy';
+}
+
+export const teamStatusName = (status: string) => nameOf(TEAM_STATUS_NAMES, status);
+
+export const teamStatusChip = (status: string) => statusChip({ label: teamStatusName(status), tone: teamTone(status) });
+
+export const forecastName = (goal: TeamGoal) => FORECAST_NAMES[goal.forecast_status] ?? '跟踪中';
+
+export const compactYuan = (amount: Amount) => `¥${compactNumber(amount)}`;
+
+/** A place in a ranking, counted from 0, as two digits. */
+export const placeOf = (index: number) => String(index + 1).padStart(2, '0');
+
+export const goalsOf = (workspace: TeamWorkspace): TeamGoal[] => workspace.goal_forecast.goals;
+
+/** Money is stored in fen and a rate in hundredths of a percent; `scale` turns the typed unit into the stored one. */
+const GOAL_UNITS = {
+  money: { name: '元', scale: 100, max: 1_000_000_000, step: '0.01', format: compactYuan },
+  rate: { name: '%', scale: 100, max: 100, step: '0.1', format: fixedPercent },
+  people: { name: '人', scale: 1, max: 1000, step: '1', format: (count: number) => `${count} 人` },
+};
+
+export function goalUnit({ goal_type }: TeamGoal) {
+  if (goal_type === 'ACTIVE_RATE') return GOAL_UNITS.rate;
+  return goal_type === 'TURNOVER' || goal_type === 'COMMISSION' ? GOAL_UNITS.money : GOAL_UNITS.people;
+}
