@@ -190,6 +190,27 @@ describe('a sell listing', () => {
     expect(app.texts('.ledger-event header strong')).toEqual(['委托资金冻结', '撤单资金解冻']);
     expect(app.text('#app')).toContain('暂无活动委托');
   });
+
+  test('is released with all other orders from the safety centre', async () => {
+    const app = await listTen();
+    asMember(app, '/619003.htm', { otc_code: 'wuhu1', otc_prop: 1, entrust_amount: 2, entrust_price: '99.00' });
+    await app.click('[data-nav="profile"]');
+    await app.click('[data-quick="SAFETY"]');
+    await app.click('[data-cancel-all-orders]');
+    expect(sheetRows(app)).toEqual({
+      买入委托: '1 笔',
+      卖出委托: '1 笔',
+      预计释放资金: '¥199.00',
+      预计释放持仓: '10 份',
+    });
+    await app.check('#cancel-all-check');
+    await confirmSheet(app);
+    expect(toastOf(app)).toBe('已撤销 2 笔委托，冻结资产已释放');
+    expect(app.has('[data-cancel-all-orders]')).toBe(false);
+
+    await app.click('[data-nav="asset"]');
+    expect(holding(app)).toContain('201 / 4');
+  });
 });
 
 test('hidden totals stay hidden on the home view', async () => {

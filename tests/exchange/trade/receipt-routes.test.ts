@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { asMember, confirmSheet, hashOf, isSheetOpen, openClient, toastOf } from './member.ts';
+
+test('a receipt in the records view is part of the route for as long as it is open', async () => {
+  const app = await openClient('#/records?tab=TRADES&range=CUSTOM&start=2026-03-12&end=2026-03-01');
+  await app.click('[data-trade-receipt]');
+  const reference = app.text('.receipt-share-toolbar small');
+  expect(hashOf(app)).toBe(`#/records?tab=TRADES&receipt=TRADE&ref=${reference}`);
+
+  await app.back();
+  expect([hashOf(app), isSheetOpen(app)]).toEqual(['#/records?tab=TRADES', false]);
+
+  await app.restart({ hash: '#/records?receipt=ENTRUST&ref=E1' });
+  expect([toastOf(app), hashOf(app)]).toEqual(['当前账期或账户下未找到该交易记录', '#/records']);
+});
+
+test('an order cancelled in the records view is listed anew', async () => {
+  const app = await openClient();
+  asMember(app, '/619003.htm', { otc_code: 'wuhu1', otc_prop: 1, entrust_amount: 2, entrust_price: '99.00' });
+  await app.restart({ hash: '#/records' });
+  await app.click('[data-cancel-order]');
+  await app.check('#entrust-cancel-check');
+  await confirmSheet(app);
+  expect(toastOf(app)).toBe('委托已撤销，¥199.00 冻结资金已释放');
+  expect(app.text('#sheet-title')).toBe('求购挂牌 · 华山五图');
+  expect(app.has('[data-cancel-order]')).toBe(false);
+});
