@@ -87,6 +87,17 @@ export function closeDialog(id: string): void {
   if (dialog.open) dialog.close();
 }
 
+/** Disables a button while some work runs, and leaves its label to that work. */
+export async function whileDisabled<Result>(place: Place, work: () => Promise<Result>): Promise<Result> {
+  const button = elementAt(place);
+  button.toggleAttribute('disabled', true);
+  try {
+    return await work();
+  } finally {
+    button.toggleAttribute('disabled', false);
+  }
+}
+
 /** Disables a button and relabels it while some work runs. */
 export async function whileBusy<Result>(place: Place, busyLabel: string, work: () => Promise<Result>): Promise<Result> {
   const button = elementAt(place);
@@ -94,12 +105,10 @@ export async function whileBusy<Result>(place: Place, busyLabel: string, work: (
   if (button.hasAttribute('disabled')) return work();
 
   const idleLabel = button.textContent ?? '';
-  button.toggleAttribute('disabled', true);
   setText(button, busyLabel);
   try {
-    return await work();
+    return await whileDisabled(button, work);
   } finally {
-    button.toggleAttribute('disabled', false);
     setText(button, idleLabel);
   }
 }

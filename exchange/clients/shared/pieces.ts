@@ -50,6 +50,16 @@ export function longText(text: string | null | undefined): Markup {
   return html`<span class="long-text" title="${text}">${text || '—'}</span>`;
 }
 
+/** The start of a hash, with the whole as its tooltip. */
+export function shortHash(hash: string, length: number): Markup {
+  return html`<code title="${hash}">${hash.slice(0, length)}…</code>`;
+}
+
+/** A change, coloured by its direction. Zero counts as a rise. */
+export function tonedChange(change: number, text: string): Markup {
+  return html`<span class="${change < 0 ? 'negative' : 'positive'}">${text}</span>`;
+}
+
 /** A row's control. Its data attributes say what it does and to which record. */
 export function rowButton(label: string, data: Record<`data-${string}`, string | number>, look?: 'danger'): Markup {
   return html`<button type="button" class="row-button ${look}"${attributes(data)}>${label}</button>`;

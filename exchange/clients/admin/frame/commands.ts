@@ -11,6 +11,15 @@ export function runCommand(admin: AdminContext, send: () => Promise<string>): Pr
   });
 }
 
+/** As `runCommand`, for a command that can go through and still have found a fault, which is shown as an error. */
+export function runCheck(admin: AdminContext, send: () => Promise<{ text: string; ok: boolean }>): Promise<boolean> {
+  return attempt(async () => {
+    const { text, ok } = await send();
+    toast(text, !ok);
+    await loadData(admin, { quiet: true });
+  });
+}
+
 /** As `runCommand`, once the administrator has confirmed. */
 export async function confirmedCommand(
   admin: AdminContext,

@@ -1,4 +1,5 @@
 import type { HealthRecord } from '#exchange/backend/api/health.ts';
+import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.ts';
 import type { Query } from '../../shared/requests.ts';
 import type { FormType } from '../forms/catalogue.ts';
 import type { Answer } from './api.ts';
@@ -74,7 +75,18 @@ export interface FormSelections {
   selectedShiftSchedule?: Loaded['shiftSchedules'][number];
 }
 
-export interface Store extends Loaded, FormSelections {
+/** What the team view holds between a preview and its command. */
+export interface TeamDrafts {
+  teamNetworkSelectedMemberId?: string;
+  /** Its key is made with it, so that a repeated move is a new command and a retry is not. */
+  teamNetworkPreview?: Answer<'POST /api/admin/team-network/preview'> & { idempotencyKey: string };
+  teamDividendPreview?: Answer<'POST /api/admin/team-dividend/preview'>;
+  /** The payout form holds unsaved edits, which a refresh must leave alone. */
+  teamDividendEdited?: boolean;
+  selectedTeamMember?: TeamWorkspace['members'][number];
+}
+
+export interface Store extends Loaded, FormSelections, TeamDrafts {
   view: ViewId;
   /** The form that was opened last. */
   formType?: FormType;
@@ -86,6 +98,8 @@ export interface Store extends Loaded, FormSelections {
   selectedExecutionBatch?: string;
 
   selectedSettlementNo: string;
+  selectedStatementNo?: string;
+  selectedAuditEvent?: Answer<'GET /api/admin/audit-center'>['events'][number];
 }
 
 /** Stands for the current day's trial settlement, which has no number yet. */
