@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { ADMIN_ROLES } from '../db/schema/control.ts';
+import { ADMIN_ROLES, type AdminRole } from '../db/schema/control.ts';
 import { adminRoutes } from './admin/admin-routes.ts';
 import { ROLE_PERMISSIONS } from './admin-auth.ts';
 import type { ContractRoute } from './api-contract.ts';
@@ -54,6 +54,28 @@ describe('the whole route list', () => {
       const foreign = await refusal(`${route}?account=DEMOSELL1`, { account: 'DEMOSELL1' });
       expect(foreign, route).toBe('403 ACCOUNT_ACCESS_DENIED');
     }
+  });
+
+  it('leaves the auditor and the reviewer no command but their own', async () => {
+    const test = await createTestApp();
+    const commandsOf = async (role: AdminRole) => {
+      const admitted: string[] = [];
+      for (const route of await contractRoutes(test, '/api/admin/')) {
+        if (/^GET|work-items\/|shift-/.test(route)) continue;
+        const { json } = await test.asAdmin(role, filled(route));
+        if (json.error_code !== 'RBAC_FORBIDDEN') admitted.push(route.replace('POST /api/admin/', ''));
+      }
+      return admitted;
+    };
+    expect(await commandsOf('AUDITOR')).toEqual(['backups/:fileName/validate', 'team-network/preview']);
+    expect(await commandsOf('REVIEWER')).toEqual([
+      'approvals/:requestNo/approve',
+      'approvals/:requestNo/execute',
+      'approvals/:requestNo/reject',
+      'backups/:fileName/validate',
+      'team-alerts/:alertNo/status',
+      'team-network/preview',
+    ]);
   });
 
   // Every field that a route reads holds the value, whatever it is called.

@@ -71,6 +71,14 @@ describe('four eyes', () => {
     expect((await approveAndExecute(test, 'POST /api/admin/positions', holding)).json.result.current_amount).toBe(7);
   });
 
+  it('files nothing for a body that is no record', async () => {
+    const { app, asAdmin } = await createTestApp();
+    expect((await asAdmin('OPERATOR', 'POST /api/admin/accounts', [])).json.error_code).toBe(
+      'APPROVAL_PAYLOAD_INVALID',
+    );
+    expect(app.service.listAdminApprovals()).toEqual([]);
+  });
+
   it.each([
     ['accounts', { fundAccount: ' DEMOBUY2 ', balance: '1.00' }, 'ACTIVE_BUY_ENTRUST_EXISTS'],
     ['positions', { fundAccount: 'DEMOSELL1', stockCode: 'ddd', amount: 1 }, 'ACTIVE_SELL_ENTRUST_EXISTS'],

@@ -3,8 +3,9 @@ import { type AdminRoutes, type AuditTarget, audited, firstInBody, inBody, inPat
 
 /** A high-risk route only files a request: a second administrator must approve it before it can be executed. */
 function createApproval(action: string, target: AuditTarget) {
-  return audited('REQUEST_HIGH_RISK', 'APPROVAL_REQUEST', target, ({ service, reply, body, actor, requestKey }) => {
-    const payload = action === 'DEMO_RESET' ? {} : body;
+  return audited('REQUEST_HIGH_RISK', 'APPROVAL_REQUEST', target, ({ service, reply, actor, requestKey }) => {
+    // The body as it was sent, so that one that is no record is refused and not filed as an empty request.
+    const payload = action === 'DEMO_RESET' ? {} : reply.request.body;
     const approval = service.requestAdminApproval({ action, payload, requestedBy: actor, requestKey });
     reply.code(202);
     return approval;
