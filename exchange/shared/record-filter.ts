@@ -48,7 +48,6 @@ export function proofClass({ type, status, receipt_available }: FilterableRecord
 
 const searchText = (record: FilterableRecord) =>
   [record.stock_name, record.stock_code, record.reference_no, record.execution_no, record.status_name]
-    .filter(Boolean)
     .join(' ')
     .toLowerCase();
 

@@ -32,6 +32,7 @@ it('refuses every token that is not exactly right', async () => {
     [tokenFor(route, {}).slice(0, -4), '403 UNTRUSTED_PLATFORM_IDENTITY'],
     [sign('not JSON'), '403 INVALID_PLATFORM_IDENTITY'],
     [tokenFor(route, { userId: ' ' }), '403 INVALID_PLATFORM_IDENTITY'],
+    [sign('[]'), '403 EXPIRED_PLATFORM_IDENTITY'],
     [tokenFor('GET /619014.htm', {}), '403 EXPIRED_PLATFORM_IDENTITY'],
     [tokenFor(`${route}?a=1`, {}), '403 EXPIRED_PLATFORM_IDENTITY'],
     [tokenFor(route, { expires: Date.now() - 1 }), '403 EXPIRED_PLATFORM_IDENTITY'],

@@ -88,8 +88,9 @@ function readToken(request: RouteRequest, secret: string): Refusal | { userId: s
   const given = Buffer.from(signature, 'base64url');
   if (given.length !== expected.length || !timingSafeEqual(given, expected)) return 'UNTRUSTED_PLATFORM_IDENTITY';
 
-  const claims = parseStoredJson<unknown>(Buffer.from(data, 'base64url').toString('utf8'), null);
-  if (!isFields(claims)) return 'INVALID_PLATFORM_IDENTITY';
+  const content = parseStoredJson<unknown>(Buffer.from(data, 'base64url').toString('utf8'), null);
+  if (content === null) return 'INVALID_PLATFORM_IDENTITY';
+  const claims = isFields(content) ? content : {};
 
   const lifeLeft = typeof claims.expires === 'number' ? claims.expires - Date.now() : -1;
   const isCurrent = lifeLeft >= 0 && lifeLeft <= MAX_TOKEN_LIFE_MS;

@@ -1,5 +1,7 @@
+import type { AssetType } from '../../db/schema/ledger.ts';
 import { nowParts } from '../../domain/dates.ts';
 import { fromMinorUnits } from '../../domain/money.ts';
+import { isCashAsset } from '../../ledger/balances.ts';
 
 const LOOPBACK_IMAGE_ORIGIN = 'http://127.0.0.1:3000';
 const LOCAL_H5_IMAGE_ROOT = `${LOOPBACK_IMAGE_ORIGIN}/h5/static/images`;
@@ -28,10 +30,12 @@ export const inYuan = converter(minorMoney);
 export const inText = converter(String);
 
 /** A ledger entry moves either cash or goods. */
-export function ledgerEntry<Entry extends { asset_type: string; delta: number; balance_after: number }>(entry: Entry) {
-  const format: (value: number) => string = entry.asset_type.startsWith('CASH_') ? minorMoney : String;
-  const { delta, balance_after, ...rest } = entry;
-  return { ...rest, delta: format(delta), balance_after: format(balance_after) };
+export function ledgerEntry<Entry extends { asset_type: AssetType; delta: number; balance_after: number }>(
+  entry: Entry,
+) {
+  const format: (value: number) => string = isCashAsset(entry.asset_type) ? minorMoney : String;
+  const unconverted: Omit<Entry, 'delta' | 'balance_after'> = entry;
+  return { ...unconverted, delta: format(entry.delta), balance_after: format(entry.balance_after) };
 }
 
 /** YYYYMMDD in the engine's time zone, not the market's. */

@@ -1,7 +1,7 @@
-import { clampInteger } from '../../domain/paging.ts';
 import { fieldsAndData, jsonData, jsonDataUnlessEmpty, success } from './envelope.ts';
 import { minorMoney } from './formats.ts';
 import type { CompatRoutes, MemberCall } from './member-call.ts';
+import { rowLimit } from './paging.ts';
 
 // There is no real bank behind the app: every member is shown the same demonstration binding.
 const DEMO_BANK = { name: '北京银行', code: 'BJBANK', card: '6217000000008888', maskedCard: '6217 **** **** 8888' };
@@ -32,9 +32,6 @@ const bankProfileFields = (call: MemberCall) => success(bankProfile(call));
 
 const bankChannels = () =>
   jsonData([{ ...BANK_NAMES, channel_bank_no: DEMO_BANK.code, channel_name: '本地银商测试通道' }]);
-
-/** The row limit of the lists that have no pages. */
-export const rowLimit = ({ field }: MemberCall) => clampInteger(field('request_num', 'page_size'), 1000, 1, 1000);
 
 function fundFlows(call: MemberCall) {
   const { service, fundAccount, field } = call;

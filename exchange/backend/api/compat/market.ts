@@ -1,4 +1,5 @@
 import type { InstrumentRow } from '../../db/schema/instruments.ts';
+import { compactDate, DAY_MS } from '../../domain/dates.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
 import { jsonData, success } from './envelope.ts';
 import { h5ImageUrl, inYuan, minorMoney } from './formats.ts';
@@ -8,19 +9,14 @@ import { legacyPageWindow } from './paging.ts';
 type Overview = ReturnType<ExchangeService['mobileMarketOverview']>;
 type Schedule = ReturnType<ExchangeService['tradingSchedule']>;
 
-const DAY_MS = 24 * 60 * 60 * 1000;
 const BANNER_CODES = ['h5_banner', 'js_banner'];
+const INSTRUMENT_IMAGES = { list_image: h5ImageUrl('goods_bg.png'), desc_image: h5ImageUrl('info_bg.png') };
 
 function instrumentNames({ stock_code, otc_name }: InstrumentRow) {
-  return {
-    stock_code,
-    otc_code: stock_code,
-    stock_name: otc_name,
-    otc_name,
-    list_image: h5ImageUrl('goods_bg.png'),
-    desc_image: h5ImageUrl('info_bg.png'),
-  };
+  return { stock_code, otc_code: stock_code, stock_name: otc_name, otc_name };
 }
+
+const extensionRow = (instrument: InstrumentRow) => ({ ...instrumentNames(instrument), ...INSTRUMENT_IMAGES });
 
 // High, low and market value are the legacy surface's approximations, which its readers expect.
 function instrumentRow(instrument: InstrumentRow) {
@@ -37,6 +33,7 @@ function instrumentRow(instrument: InstrumentRow) {
     business_amount: total_amount,
     business_balance: total_balance,
     last_price: minorMoney(last_price),
+    ...INSTRUMENT_IMAGES,
     status: enabled ? 1 : 0,
     hide_flag: enabled ? 0 : 1,
     publish_type: 1,
@@ -87,8 +84,8 @@ function tradingClock({ service }: MemberCall) {
   return jsonData([
     {
       current_system_time: `${today.date} ${today.time}`,
-      current_trade_day: today.date.replaceAll('-', ''),
-      next_trade_day: nextTradingDay(service, now).date.replaceAll('-', ''),
+      current_trade_day: compactDate(today.date),
+      next_trade_day: compactDate(nextTradingDay(service, now).date),
       timezone: today.control.timezone,
       start_trade_time: `${today.date} ${today.effectiveSessionStart}:00`,
       end_trade_time: `${today.date} ${today.effectiveSessionEnd}:59`,
@@ -135,7 +132,7 @@ function mobileDepth(depth: ReturnType<ExchangeService['marketDepthAnalytics']>)
 
 export const marketRoutes = {
   '/310981.htm': ({ service }) => jsonData(service.listInstruments().map(instrumentRow)),
-  '/619910.htm': ({ service }) => jsonData(service.listInstruments().map(instrumentNames)),
+  '/619910.htm': ({ service }) => jsonData(service.listInstruments().map(extensionRow)),
   '/310979.htm': orderBook,
   '/619007.htm': recentTrades,
 

@@ -1,5 +1,6 @@
-import { type Page, readNumberedPage } from '../../domain/paging.ts';
+import { clampInteger, type Page, readNumberedPage } from '../../domain/paging.ts';
 import { first } from '../request-fields.ts';
+import type { MemberCall } from './member-call.ts';
 
 interface PageSizes {
   standard: number;
@@ -15,3 +16,6 @@ export function legacyPageWindow(page: unknown, size: unknown, sizes: PageSizes)
   const wanted = Number(first(size, sizes.standard));
   return Number.isNaN(wanted) ? {} : pageWindow(page, Math.max(wanted, 1), sizes);
 }
+
+/** The row limit of the lists that have no pages. */
+export const rowLimit = ({ field }: MemberCall) => clampInteger(field('request_num', 'page_size'), 1000, 1, 1000);

@@ -2,8 +2,8 @@ import { invariant } from '../../domain/errors.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
 import { jsonData, jsonDataUnlessEmpty, success } from './envelope.ts';
 import { formatDateTime, localDate } from './formats.ts';
-import { rowLimit } from './funds.ts';
 import type { CompatRoutes, MemberCall } from './member-call.ts';
+import { rowLimit } from './paging.ts';
 
 type Pickup = ReturnType<ExchangeService['listPickupApplications']>[number];
 
@@ -12,29 +12,21 @@ export const WAREHOUSE = { partFullName: '本地仓储机构', name: '测试管�
 const ROW_SUCCEEDED = { error_no: '0', error_info: '' };
 const GOODS_CODE = ['otc_code', 'stock_code', 'stockCode'];
 
-/** What the two legacy shapes of a pickup have in common. */
-function pickupProgress(pickup: Pickup) {
-  return {
-    apply_no: pickup.pickup_no,
-    pickup_no: pickup.pickup_no,
-    occur_amount: pickup.occur_amount,
-    picking_type: pickup.picking_type_code,
-    picking_date: pickup.picking_date,
-    sdcpropapply_status: pickup.sdcpropapply_status,
-    review_note: pickup.review_note,
-    logistic: pickup.carrier_name ?? '',
-    courier_no: pickup.courier_no ?? '',
-    shipping_status: pickup.shipping_status ?? '',
-  };
+function shipmentOf({ carrier_name, courier_no, shipping_status }: Pickup) {
+  return { logistic: carrier_name ?? '', courier_no: courier_no ?? '', shipping_status: shipping_status ?? '' };
 }
 
 function applicationRow(pickup: Pickup) {
   return {
     ...ROW_SUCCEEDED,
-    ...pickupProgress(pickup),
+    apply_no: pickup.pickup_no,
+    pickup_no: pickup.pickup_no,
     otc_account: pickup.fund_account,
     otc_code: pickup.stock_code,
     otc_name: pickup.otc_name,
+    occur_amount: pickup.occur_amount,
+    picking_type: pickup.picking_type_code,
+    picking_date: pickup.picking_date,
     picking_address: pickup.picking_address,
     picking_name: pickup.picking_name,
     phone_code: pickup.phone_code,
@@ -42,6 +34,9 @@ function applicationRow(pickup: Pickup) {
     remark: pickup.remark,
     express_fee: pickup.express_fee,
     init_date: localDate(pickup.created_at),
+    sdcpropapply_status: pickup.sdcpropapply_status,
+    review_note: pickup.review_note,
+    ...shipmentOf(pickup),
   };
 }
 
@@ -49,16 +44,23 @@ function deliveryRow(pickup: Pickup) {
   const createdAt = formatDateTime(pickup.created_at);
   return {
     id: pickup.pickup_no,
-    ...pickupProgress(pickup),
+    apply_no: pickup.pickup_no,
+    pickup_no: pickup.pickup_no,
     stock_code: pickup.stock_code,
     stock_name: pickup.otc_name,
     dilivery_amount: pickup.occur_amount,
+    occur_amount: pickup.occur_amount,
+    picking_type: pickup.picking_type_code,
+    picking_date: pickup.picking_date,
     express_address: pickup.picking_address,
     receiver: pickup.picking_name,
     contact: pickup.phone_code,
     memo: pickup.remark,
+    ...shipmentOf(pickup),
+    sdcpropapply_status: pickup.sdcpropapply_status,
     apply_date: createdAt,
     create_time: createdAt,
+    review_note: pickup.review_note,
   };
 }
 

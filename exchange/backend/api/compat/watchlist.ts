@@ -1,8 +1,11 @@
+import type { ExchangeService } from '../../exchange-service.ts';
 import { success } from './envelope.ts';
 import { inYuan } from './formats.ts';
 import { type CompatRoutes, STOCK_CODE } from './member-call.ts';
 
-const ALERT_PRICES = ['target_price', 'last_price', 'triggered_price'] as const;
+type PriceAlert = ReturnType<ExchangeService['setPriceAlert']>;
+
+const mobilePriceAlert = (alert: PriceAlert) => inYuan(alert, 'target_price', 'last_price', 'triggered_price');
 
 export const watchlistRoutes = {
   '/api/mobile/watchlist': ({ service, fundAccount }) => {
@@ -19,7 +22,7 @@ export const watchlistRoutes = {
   '/api/mobile/price-alerts': ({ service, fundAccount, field }) => {
     const status = field('status') ?? 'ALL';
     const alerts = service.listPriceAlerts({ fundAccount, status, limit: field('limit', 'page_size') ?? 100 });
-    return success({ fund_account: fundAccount, alerts: alerts.map((alert) => inYuan(alert, ...ALERT_PRICES)) });
+    return success({ fund_account: fundAccount, alerts: alerts.map(mobilePriceAlert) });
   },
 
   '/api/mobile/price-alerts/set': ({ service, fundAccount, field, idempotencyKey }) => {
@@ -30,11 +33,11 @@ export const watchlistRoutes = {
       targetPrice: field('target_price', 'targetPrice'),
       idempotencyKey,
     });
-    return success({ alert: inYuan(alert, ...ALERT_PRICES) });
+    return success({ alert: mobilePriceAlert(alert) });
   },
 
   '/api/mobile/price-alerts/cancel': ({ service, fundAccount, field, idempotencyKey }) => {
     const alert = service.cancelPriceAlert({ fundAccount, alertNo: field('alert_no', 'alertNo'), idempotencyKey });
-    return success({ alert: inYuan(alert, ...ALERT_PRICES) });
+    return success({ alert: { ...mobilePriceAlert(alert), already_cancelled: alert.already_cancelled } });
   },
 } satisfies CompatRoutes;

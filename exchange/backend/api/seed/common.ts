@@ -6,7 +6,6 @@ export const hasRows = ({ db }: ExchangeService, table: string): boolean =>
 
 export const SEED_ACTOR = 'system-seed';
 export const HOUR_MS = 60 * 60 * 1000;
-export const DAY_MS = 24 * HOUR_MS;
 
 export const fromNow = (milliseconds: number): string => new Date(Date.now() + milliseconds).toISOString();
 

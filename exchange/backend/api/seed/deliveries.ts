@@ -1,7 +1,7 @@
 import { findPosition } from '../../accounts/positions.ts';
-import { compactDate } from '../../domain/dates.ts';
+import { compactDate, DAY_MS } from '../../domain/dates.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
-import { DAY_MS, fromNow, hasRows, SEED_ACTOR } from './common.ts';
+import { fromNow, hasRows, SEED_ACTOR } from './common.ts';
 import { MEMBER_MOBILE } from './customers.ts';
 import { FIRST_INSTRUMENT, MEMBER } from './market.ts';
 
