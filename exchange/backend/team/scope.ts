@@ -90,7 +90,7 @@ export interface MemberTree {
   branch(member: TeamMemberRow): TeamMemberRow[];
   /** The parent, its parent and so on. */
   ancestors(member: TeamMemberRow): TeamMemberRow[];
-  rootOf(member: TeamMemberRow): TeamMemberRow;
+  resolveRoot(member: TeamMemberRow): TeamMemberRow;
 }
 
 export function descendantsMap(members: TeamMemberRow[]): MemberTree {
@@ -123,7 +123,7 @@ export function descendantsMap(members: TeamMemberRow[]): MemberTree {
     children,
     branch,
     ancestors,
-    rootOf: (member) => ancestors(member).at(-1) ?? member,
+    resolveRoot: (member) => ancestors(member).at(-1) ?? member,
   };
 }
 

@@ -1,8 +1,8 @@
 import type { TeamContext } from '../context.ts';
 import { accessError } from '../errors.ts';
 
-const WINDOW_MS = 600_000;
-export const LOCK_MS = 900_000;
+const LOGIN_WINDOW_MS = 600_000;
+export const LOGIN_LOCK_MS = 900_000;
 
 /** The failed sign-ins of one client. The window is fixed from the first failure and does not slide. */
 export interface LoginAttempt {
@@ -12,7 +12,7 @@ export interface LoginAttempt {
   lockedUntil: number;
 }
 
-const windowHasPassed = (attempt: LoginAttempt) => Date.now() - attempt.windowStartedAt > WINDOW_MS;
+const windowHasPassed = (attempt: LoginAttempt) => Date.now() - attempt.windowStartedAt > LOGIN_WINDOW_MS;
 
 export function assertLoginAllowed({ loginAttempts }: TeamContext, clientId: string): void {
   const attempt = loginAttempts.get(clientId);
@@ -28,7 +28,7 @@ export function registerLoginFailure({ loginAttempts, loginMaxFailures }: TeamCo
   const known = loginAttempts.get(clientId);
   const attempt = known && !windowHasPassed(known) ? known : { count: 0, windowStartedAt: Date.now(), lockedUntil: 0 };
   attempt.count += 1;
-  if (attempt.count >= loginMaxFailures) attempt.lockedUntil = Date.now() + LOCK_MS;
+  if (attempt.count >= loginMaxFailures) attempt.lockedUntil = Date.now() + LOGIN_LOCK_MS;
   loginAttempts.set(clientId, attempt);
   return attempt;
 }

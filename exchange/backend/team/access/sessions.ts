@@ -11,7 +11,7 @@ import { canAccessScope, findMember } from '../scope.ts';
 import { hashAccessKey, newSessionToken, randomHex } from '../tokens.ts';
 import { recordAccessEvent } from './access-log.ts';
 import { identityForKey, type TeamIdentity } from './identities.ts';
-import { assertLoginAllowed, LOCK_MS, registerLoginFailure } from './login-limit.ts';
+import { assertLoginAllowed, LOGIN_LOCK_MS, registerLoginFailure } from './login-limit.ts';
 
 export interface TeamSessionGrant {
   token: string;
@@ -73,7 +73,7 @@ function admitKey(team: TeamContext, key: string, clientId: string): TeamIdentit
   const attempt = registerLoginFailure(team, clientId);
   recordAccessEvent(team, undefined, 'ACCESS_DENIED');
   if (!attempt.lockedUntil) throw wrongKey();
-  throw accessError('TEAM_LOGIN_RATE_LIMITED', '登录失败次数过多，账号入口已临时保护', 429, LOCK_MS / 1000);
+  throw accessError('TEAM_LOGIN_RATE_LIMITED', '登录失败次数过多，账号入口已临时保护', 429, LOGIN_LOCK_MS / 1000);
 }
 
 export function authenticateSession(

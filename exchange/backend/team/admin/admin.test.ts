@@ -34,6 +34,25 @@ describe('moving a branch', () => {
     expect(preview.payout_impact === null).toBe(level === 'BLOCKED');
   });
 
+  test.each([
+    // The move adds a second generation above the seller; the last two rows change the payout by exactly 8 and 20%.
+    [[80, 50, 0], '+500.00', []],
+    [[0, 48, 0], '+480.00', ['MEDIUM']],
+    [[0, 120, 0], '+1200.00', ['HIGH']],
+  ])('grades the payout change under the generation rates %j', (rates, delta, severities) => {
+    const { team } = createTree(
+      [
+        ['R', null, 0],
+        ['A', 'R', 0],
+        ['X', 'R', 10_000_000],
+      ],
+      { active_min_pv_cents: 0, incremental_rate_bp: 0, generation_rates_bp: rates },
+    );
+    const { risks, guidance } = previewMove(team, 'X', 'A');
+    expect(guidance[2]?.description).toContain(`本期完整奖励变化 ${delta} 元`);
+    expect(risks.filter(({ code }) => code === 'PAYOUT_IMPACT').map(({ severity }) => severity)).toEqual(severities);
+  });
+
   test('changes levels, scopes and the payout as previewed, and makes older previews stale', () => {
     const { team, db } = createTestTeam();
     const { token } = team.createSession(EAST_KEY);
@@ -123,7 +142,8 @@ test("an administrator's commands act as the root leader and carry their name", 
 
   const control = (member_status: string) =>
     team.adminUpdateMemberControl('M1311', { member_status, reason: '复核通过' });
-  expect(refusal(() => control('GONE'))).toBe('400 TEAM_MEMBER_CONTROL_INVALID');
+  for (const status of ['GONE', ' ACTIVE '])
+    expect(refusal(() => control(status))).toBe('400 TEAM_MEMBER_CONTROL_INVALID');
   expect(refusal(() => control('SUSPENDED'))).toBe('400 TEAM_MEMBER_CONTROL_UNCHANGED');
   const member = control('active');
   expect(member).toMatchObject({ member_status: 'ACTIVE', risk_level: 'HIGH', last_active_at: NOW });

@@ -40,7 +40,7 @@ function scopeOptionView(tree: MemberTree, member: TeamMemberRow) {
   const type: 'ROOT' | 'BRANCH' = member.parent_id === null ? 'ROOT' : 'BRANCH';
   return {
     ...pick(member, 'member_id', 'member_name', 'member_role', 'network_level', 'region', 'city'),
-    root_member_id: tree.rootOf(member).member_id,
+    root_member_id: tree.resolveRoot(member).member_id,
     branch_member_count: tree.branch(member).length,
     scope_type: type,
   };
@@ -49,7 +49,7 @@ function scopeOptionView(tree: MemberTree, member: TeamMemberRow) {
 export type AdminScopeOption = ReturnType<typeof scopeOptionView>;
 
 function memberOptionView(tree: MemberTree, member: TeamMemberRow) {
-  const root = tree.rootOf(member);
+  const root = tree.resolveRoot(member);
   return {
     ...pick(member, 'member_id', 'parent_id', 'member_name', 'member_role', 'network_level'),
     ...pick(member, 'region', 'city', 'member_status', 'risk_level'),
@@ -106,7 +106,7 @@ function centerContent(team: TeamContext, scopeId: string): CenterContent {
   }
 
   const workspaceFor = (member: TeamMemberRow) =>
-    bootstrap(team, member.member_id, { viewerId: tree.rootOf(member).member_id, identity: ADMIN_IDENTITY });
+    bootstrap(team, member.member_id, { viewerId: tree.resolveRoot(member).member_id, identity: ADMIN_IDENTITY });
   const selected = workspaceFor(head);
   const networks = roots.map((root) => networkView(root === head ? selected : workspaceFor(root)));
   const scopeHeads = tree.members.filter((member) => member.parent_id === null || tree.children(member).length > 0);
@@ -119,7 +119,7 @@ function centerContent(team: TeamContext, scopeId: string): CenterContent {
     all_member_options: tree.members.map((member) => memberOptionView(tree, member)),
     network_changes: adminNetworkChangeHistory(team, selectedIds),
     selected_scope_id: head.member_id,
-    selected_root_id: tree.rootOf(head).member_id,
+    selected_root_id: tree.resolveRoot(head).member_id,
     selected,
   };
 }

@@ -2,12 +2,12 @@ import { updateRows } from '../../db/query.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { textOf, trimmed } from '../../domain/input.ts';
+import { isOneOf, textOf, trimmed } from '../../domain/input.ts';
 import { previewDividendScheme } from '../commission/scheme-preview.ts';
 import { type SchemeInput, updateDividendScheme } from '../commission/schemes.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';
-import { actingAs, type CommandContext, isBetween, MAX_NOTE_LENGTH, readCode, type StatusInput } from '../input.ts';
+import { actingAs, type CommandContext, isBetween, MAX_NOTE_LENGTH, type StatusInput } from '../input.ts';
 import { recordActivity } from '../records/activity.ts';
 import { findAlert, updateRiskAlert } from '../records/alerts.ts';
 import { MEMBER_STATUSES, SEVERITIES, type TeamMemberRow } from '../schema/members.ts';
@@ -66,9 +66,13 @@ export function adminUpdateMemberControl(
 ): TeamMemberRow {
   const member = findMember(team, memberId);
   ensure(member, 'TEAM_MEMBER_NOT_FOUND', '团队成员不存在', 404);
-  const riskLevel = readCode(input.riskLevel || input.risk_level || member.risk_level, SEVERITIES);
-  const status = readCode(input.memberStatus || input.member_status || member.member_status, MEMBER_STATUSES);
-  ensure(riskLevel && status, 'TEAM_MEMBER_CONTROL_INVALID', '成员状态或风险等级无效');
+  const riskLevel = textOf(input.riskLevel || input.risk_level || member.risk_level).toUpperCase();
+  const status = textOf(input.memberStatus || input.member_status || member.member_status).toUpperCase();
+  ensure(
+    isOneOf(SEVERITIES, riskLevel) && isOneOf(MEMBER_STATUSES, status),
+    'TEAM_MEMBER_CONTROL_INVALID',
+    '成员状态或风险等级无效',
+  );
   const reason = trimmed(input.reason);
   ensure(
     isBetween(reason.length, 4, MAX_NOTE_LENGTH),

@@ -69,7 +69,7 @@ export function blockingRisks({ network, member, oldParent, newParent, root, sub
       suggestion: '若需要调整经营方式，请使用成员管控、目标或分账方案功能。',
     },
     {
-      when: network.rootOf(newParent) !== root,
+      when: network.resolveRoot(newParent) !== root,
       severity: 'BLOCK',
       code: 'CROSS_ROOT_MOVE_BLOCKED',
       title: '暂不允许跨根网体直接迁移',

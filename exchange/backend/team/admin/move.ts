@@ -44,7 +44,7 @@ export function planMove(team: TeamContext, input: MoveInput): Move {
   const newParent = network.find(ids.new_parent_id);
   ensure(newParent, 'TEAM_NETWORK_PARENT_NOT_FOUND', '请选择有效的新直属上级', 404);
 
-  const root = network.rootOf(member);
+  const root = network.resolveRoot(member);
   const subtree = network.branch(member);
   const moving = new Set(subtree);
   const newLevel = newParent.network_level + 1;

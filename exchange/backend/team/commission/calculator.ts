@@ -127,7 +127,7 @@ export function simulateDifferentialTransaction(
     '单笔有效业绩须为 0.01 元至 1 亿元',
   );
   const period = periodOf();
-  const root = scope.network.rootOf(scope.head);
+  const root = scope.network.resolveRoot(scope.head);
   const scheme = schemeInForce(dividendSchemeRecords(team, root.member_id, period));
   ensure(scheme, 'TEAM_DIVIDEND_CALCULATOR_UNAVAILABLE', '当前自然月没有可用的级差测算方案', 409);
 

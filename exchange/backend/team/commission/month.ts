@@ -22,7 +22,7 @@ export interface CommissionMonth {
 }
 
 export function readCommissionMonth(team: TeamContext, scope: Scope, period: string): CommissionMonth {
-  const root = scope.network.rootOf(scope.head);
+  const root = scope.network.resolveRoot(scope.head);
   const schemes = dividendSchemeRecords(team, root.member_id, period);
   return {
     scope,

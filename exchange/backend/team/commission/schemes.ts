@@ -84,7 +84,7 @@ export function requireLevelRates(input: unknown): LevelRateColumns {
   return rates;
 }
 
-/** Input that `config` leaves out keep the values of the version in force. */
+/** Fields that `config` leaves out keep the values of the version in force. */
 export function requireProposal(rates: LevelRateColumns, config: unknown, current?: DividendScheme): Proposal {
   const plan = normalizeDividendPlan(config, current?.plan_config);
   ensure(

@@ -75,6 +75,13 @@ function seedOlderFigures(team: TeamContext, now: Date): void {
   insertMissing<DailyMetricRow>(team.db, 'team_daily_metrics', sinceJoining);
 }
 
+function seedOperationalInfo(team: TeamContext, now: Date, at: DemoClock): void {
+  seedOlderFigures(team, now);
+  seedMonth(team, now);
+  seedRecords(team, at);
+  seedMemberHistory(team, at);
+}
+
 /**
  * Writes the demo network into an empty store and, at every start, whatever of its records is missing.
  * A store that holds another team is left alone. Answers whether the network itself was written.
@@ -89,10 +96,7 @@ export function seedDemo(team: TeamContext, now = new Date()): boolean {
   inTransaction(team.db, () => {
     if (isEmpty) seedNetwork(team, now, at);
     seedAccountLinks(team, now);
-    seedOlderFigures(team, now);
-    seedMonth(team, now);
-    seedRecords(team, at);
-    seedMemberHistory(team, at);
+    seedOperationalInfo(team, now, at);
   });
   return isEmpty;
 }

@@ -41,6 +41,34 @@ test("a branch's workspace names nobody of the other branches", () => {
   expect(JSON.stringify(team.mobileWorkspace('DEMOSELL1'))).not.toMatch(/TL1[23]00|M1[23]\d\d/);
 });
 
+test('members are segmented by standing, then by contribution, then by momentum and seniority', () => {
+  const { team, db } = createTestTeam();
+  // M1220's last 15 days double, which moves it from the stable into the core and pushes M1310 out.
+  execute(
+    db,
+    "UPDATE team_daily_metrics SET turnover = turnover * 2 WHERE member_id = 'M1220' AND stat_date > ?",
+    '2026-08-11',
+  );
+  execute(
+    db,
+    "UPDATE team_daily_metrics SET turnover = IIF(stat_date > ?, 102, 100) WHERE member_id = 'M1120'",
+    '2026-08-11',
+  );
+  const { members, people_insights } = team.bootstrap();
+  const talents = members.map((member) => `${member.member_id} ${member.talent_segment} ${member.talent_reason}`);
+  expect(people_insights.core_members.map((member) => member.member_id)).toEqual(['M1220', 'M1211', 'M1112', 'M1111']);
+  expect(talents).toEqual(
+    expect.arrayContaining([
+      'TL1000 STABLE 当前网体负责人，重点观察整体带队与分支经营表现',
+      'M1110 GROWTH 加入团队 152 天，仍处于成长观察期',
+      'M1120 GROWTH 近 15 日交易动能提升 2%',
+      'M1310 STABLE 近 15 日动能 +1.6%，当前经营表现稳定',
+      'M1230 REACTIVATE 成员近期活跃状态需要恢复',
+      'M1320 ATTENTION 成员风险等级较高，需要持续关注资金与账户状态',
+    ]),
+  );
+});
+
 test('goals are projected to the end of the month and split over the branches', () => {
   const { team, db } = createTree([
     ['R', null, 26_000],
