@@ -56,6 +56,10 @@ export function setShown(place: Place, shown: boolean): void {
   if (element.hasAttribute('hidden') === shown) element.toggleAttribute('hidden', !shown);
 }
 
+export function setDisabled(place: Place, disabled: boolean): void {
+  elementAt(place).toggleAttribute('disabled', disabled);
+}
+
 export const controlValue = (id: string): string => byId<Control>(id).value;
 
 export function setControlValue(id: string, value: string): void {

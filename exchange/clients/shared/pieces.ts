@@ -7,6 +7,8 @@ export type Tone = 'success' | 'active' | 'pending' | 'rejected' | 'denied' | 'd
 
 export type Status = readonly [label: string, tone: Tone];
 
+export type ButtonLook = 'approve' | 'danger';
+
 export interface Metric {
   label: string;
   value: string;
@@ -61,7 +63,7 @@ export function tonedChange(change: number, text: string): Markup {
 }
 
 /** A row's control. Its data attributes say what it does and to which record. */
-export function rowButton(label: string, data: Record<`data-${string}`, string | number>, look?: 'danger'): Markup {
+export function rowButton(label: string, data: Record<`data-${string}`, string | number>, look?: ButtonLook): Markup {
   return html`<button type="button" class="row-button ${look}"${attributes(data)}>${label}</button>`;
 }
 

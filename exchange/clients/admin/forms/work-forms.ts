@@ -3,14 +3,15 @@ import { on } from '../../shared/events.ts';
 import { type Choice, refillSelect } from '../../shared/select.ts';
 import { ROLE_UI, roleChoices } from '../frame/roles.ts';
 import type { Store } from '../frame/store.ts';
+import { HANDOVER_SHIFT, WORK_ITEM_CATEGORY } from '../frame/work-labels.ts';
 import { defineForm } from './definition.ts';
 import { choicesOf, fieldId, hint, input, select, textArea, timeFromNow } from './fields.ts';
 
 type Colleague = Store['shiftScheduleMembers'][number];
 
-const CATEGORIES = choicesOf({ OPERATIONS: '运营处理', REVIEW: '风险复核', AUDIT: '审计检查', SYSTEM: '系统运维' });
+const CATEGORIES = choicesOf(WORK_ITEM_CATEGORY);
 const PRIORITIES = choicesOf({ P0: 'P0 紧急', P1: 'P1 高', P2: 'P2 中', P3: 'P3 低' });
-const SHIFT_TYPES = choicesOf({ DAY: '白班', EVENING: '晚班', NIGHT: '夜班', CUSTOM: '自定义' });
+const SHIFT_TYPES = choicesOf(HANDOVER_SHIFT);
 const SHIFT_NAME = { minlength: 2, maxlength: 120, required: true, full: true };
 const SHIFT_HOURS = 8;
 

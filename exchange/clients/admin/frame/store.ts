@@ -97,6 +97,8 @@ export interface Store extends Loaded, FormSelections, TeamDrafts {
   executionAuditQuery: Query;
   selectedExecutionBatch?: string;
 
+  selectedApproval?: Loaded['approvals'][number];
+
   selectedSettlementNo: string;
   selectedStatementNo?: string;
   selectedAuditEvent?: Answer<'GET /api/admin/audit-center'>['events'][number];

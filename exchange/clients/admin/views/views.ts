@@ -5,8 +5,11 @@ import { fundTransfersView } from './accounts/fund-transfers.ts';
 import { activitiesView } from './activities/activities.ts';
 import { eligibilityView } from './activities/eligibility.ts';
 import { reservationsView } from './activities/reservations.ts';
+import { approvalsView } from './approvals/approval-queue.ts';
 import { addressesView } from './customers/addresses.ts';
 import { customersView } from './customers/customers.ts';
+import { dashboardView } from './dashboard/dashboard.ts';
+import { workbenchView } from './dashboard/workbench.ts';
 import { entrustsView } from './entrusts/entrusts.ts';
 import { instrumentsView } from './instruments/instruments.ts';
 import { marketView } from './market/market.ts';
@@ -21,6 +24,9 @@ import { venuesView } from './venues/venues.ts';
 
 /** In the order in which a full load draws them. */
 export const VIEWS: readonly AdminView[] = [
+  dashboardView,
+  workbenchView,
+  approvalsView,
   marketView,
   activitiesView,
   eligibilityView,
