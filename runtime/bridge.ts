@@ -40,5 +40,8 @@ export function defineCallbacks(callbacks: Partial<Callbacks>): void {
 
 /** Installs globals that stand in for a browser's; each offers only the members that the apps use. */
 export function defineGlobals(globals: object): void {
-  Object.assign(globalThis, globals);
+  for (const [name, value] of Object.entries(globals)) {
+    // An engine may bring a read-only `navigator` or `crypto` of its own, which an assignment could not replace.
+    Object.defineProperty(globalThis, name, { value, writable: true, enumerable: true, configurable: true });
+  }
 }

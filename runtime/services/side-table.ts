@@ -1,6 +1,6 @@
 /**
- * A weak table that keeps each value on its key, under a hidden property. The card client's build puts it in the
- * place of the document model's weak maps, whose entries the engine cannot free while a value refers to its key.
+ * A weak table that keeps each value on its key, under a hidden property. The build puts it in the place of the
+ * document model's weak maps, whose entries the engine cannot free while a value refers to its key.
  */
 export class SideTable<Key extends object, Value> {
   private readonly slot = Symbol('native DOM metadata');

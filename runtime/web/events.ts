@@ -16,8 +16,15 @@ export class Events {
     this.listeners.get(type)?.delete(listener);
   }
 
-  dispatchEvent(event: PlainEvent): true {
+  dispatchEvent(event: PlainEvent): void {
     for (const listener of this.listeners.get(event.type) ?? []) listener(event);
+  }
+}
+
+/** The workbench's event target answers as a browser's does when no listener objects. */
+export class WorkbenchEvents extends Events {
+  override dispatchEvent(event: PlainEvent): true {
+    super.dispatchEvent(event);
     return true;
   }
 }

@@ -1,6 +1,6 @@
 import { defineCallbacks, defineGlobals, workbenchHost } from '../bridge.ts';
 import { PLATFORM_ORIGIN } from '../settings.ts';
-import { Events } from './events.ts';
+import { WorkbenchEvents } from './events.ts';
 import { hostStorage } from './storage.ts';
 
 const VIEWPORT = { width: 360, height: 720 };
@@ -27,10 +27,10 @@ class PageEvent {
 
 /** The workbench draws no document; this is the little of a page that its code touches. */
 export function installWorkbenchPage(): void {
-  const windowEvents = new Events();
-  const visualViewport = Object.assign(new Events(), VIEWPORT);
+  const windowEvents = new WorkbenchEvents();
+  const visualViewport = Object.assign(new WorkbenchEvents(), VIEWPORT);
   const storage = hostStorage(workbenchHost);
-  const pageDocument = Object.assign(new Events(), {
+  const pageDocument = Object.assign(new WorkbenchEvents(), {
     documentElement: { lang: 'zh-CN', dataset: {}, style: {} },
     visibilityState: 'visible',
     body: { replaceChildren: () => void workbenchHost('accountChanged') },
@@ -51,7 +51,7 @@ export function installWorkbenchPage(): void {
     innerWidth: VIEWPORT.width,
     innerHeight: VIEWPORT.height,
     visualViewport,
-    matchMedia: () => Object.assign(new Events(), { matches: false }),
+    matchMedia: () => Object.assign(new WorkbenchEvents(), { matches: false }),
     navigator: { language: 'zh-CN', userAgent: 'IXU Android Native' },
   });
 

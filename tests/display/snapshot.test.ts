@@ -165,3 +165,24 @@ test('redrawn markup is freed, with its listeners', async () => {
   await app.advance(300_000);
   expect(app.session.heapSize()).toBeLessThan(warm * 2);
 });
+
+test("the host's own probes find elements by selector, and a tick may arrive as a change or as a click", async () => {
+  const app = await launchFixture('exchange', ({ draw, find, note }) => {
+    draw('<input id="name"><input id="tick" type="checkbox">');
+    for (const type of ['click', 'input', 'change']) {
+      find('#tick').addEventListener(type, () => note(`${type} ${find('#tick').checked}`));
+    }
+  });
+  const { id } = app.field('#tick');
+  await app.call('__event', id, 'change', { checked: true });
+  await app.call('__event', id, 'click', { checked: false });
+  expect(notes(app).join()).toBe('click true,input true,change true,click false,input false,click false');
+
+  await app.call('__select', '#name', 'input', '甲');
+  expect(app.field('#name').value).toBe('甲');
+  expect(await app.call('__inspect')).toMatchObject({
+    tree: Object(app.tree).root,
+    html: expect.stringContaining('甲'),
+  });
+  await expect(app.call('__select', '#none')).rejects.toThrow('Missing selector #none');
+});

@@ -34,16 +34,20 @@ test('sends styled records, once for each change', async () => {
 
 test('addresses within the client change the screen, and others go to the host', async () => {
   const app = await launchFixture('video', ({ draw, note }) => {
-    draw('<a href="#history">历史</a><a href="/apps/account-center/">账户</a>');
+    draw('<a href="#history">历史</a><a href="/apps/account-center/?to=/a">账户</a><a href="tel:110">电话</a>');
     addEventListener('hashchange', () => note(location.hash));
     location.hash = 'assets';
   });
 
   await app.click('历史');
   await app.click('账户');
+  await app.click('电话');
   expect(app.host.sent('route')).toEqual([{ path: '#assets' }, { path: '#history' }]);
   expect(notes(app)).toEqual(['#assets', '#history']);
-  expect(app.host.sent('navigate')).toEqual([{ url: `${app.options.platformOrigin}/apps/account-center/` }]);
+  expect(app.host.sent('navigate')).toEqual([
+    { url: `${app.options.platformOrigin}/apps/account-center/?to=%2Fa` },
+    { url: 'tel:110' },
+  ]);
   expect(app.tree).toMatchObject({ path: '#history' });
 });
 

@@ -11,7 +11,7 @@ import { FormEntries } from './forms.ts';
 function installNavigation(role: SnapshotRole, hash: string): void {
   const basePath = role === 'trade' ? '/h5/' : `/apps/exchange/${role}/`;
   let current = new URL(PLATFORM_ORIGIN + basePath + hash);
-  const earlier: URL[] = [];
+  const historyEntries = [current];
 
   const navigate = (url: unknown) => void host('navigate', { url: String(url) });
   const resolve = (url: unknown) => new URL(String(url ?? current.href), current.href);
@@ -23,19 +23,20 @@ function installNavigation(role: SnapshotRole, hash: string): void {
     ),
     history: {
       get length() {
-        return earlier.length + 1;
+        return historyEntries.length;
       },
       pushState(_state: unknown, _title: string, url?: unknown) {
-        const next = resolve(url);
-        earlier.push(current);
-        current = next;
+        current = resolve(url);
+        historyEntries.push(current);
       },
       replaceState(_state: unknown, _title: string, url?: unknown) {
         current = resolve(url);
+        historyEntries.splice(-1, 1, current);
       },
       back() {
-        const previous = earlier.pop();
+        const previous = historyEntries.at(-2);
         if (!previous) return;
+        historyEntries.pop();
         current = previous;
         dispatchEvent(new Event('popstate'));
       },

@@ -36,7 +36,7 @@ function createRenderLoop({ nodes, engine, beforePass, buildTree }: StyledDispla
   const forgetMutations = observeBody(requestRender);
   let scheduled = false;
 
-  function renderPass(): void {
+  function flushRender(): void {
     scheduled = false;
     beforePass?.();
     forgetMutations();
@@ -48,7 +48,7 @@ function createRenderLoop({ nodes, engine, beforePass, buildTree }: StyledDispla
   function requestRender(): void {
     if (scheduled) return;
     scheduled = true;
-    queueMicrotask(renderPass);
+    queueMicrotask(flushRender);
   }
 
   return requestRender;

@@ -142,3 +142,14 @@ describe('live refresh', () => {
     expect(app.text('.topbar small')).toMatch(/^当前休市/);
   });
 });
+
+test('a text counts as copied only when the host has taken it', async () => {
+  const app = await openClient('#/profile');
+  const mend = app.host.fail('clipboard');
+  await app.click('[data-copy-account]');
+  expect(toastOf(app)).toBe('复制失败，请手动选择内容');
+
+  mend();
+  await app.click('[data-copy-account]');
+  expect(toastOf(app)).toBe('资金账号已复制');
+});

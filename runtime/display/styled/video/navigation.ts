@@ -20,7 +20,8 @@ export function installNavigation(launchPath: string | undefined, requestRender:
   function navigate(address: unknown): void {
     const target = resolve(address);
     if (target.origin !== current.origin || !target.pathname.includes('/quick-video/')) {
-      host('navigate', { url: target.href });
+      // The text form begins with the origin, which an address such as "mailto:" does not have.
+      host('navigate', { url: /^https?:/.test(target.href) ? target.toString() : target.href });
       return;
     }
     current = target;
