@@ -22,6 +22,7 @@ const UNKEPT: readonly Operation[] = [
 export class Recorder {
   private readonly unkept = new Set<string>(UNKEPT);
   private readonly faults = new Set<Fault>();
+  private readonly rewrites = new Map<string, (argumentsJson: string) => string>();
   private calls: [operation: string, argumentsJson: string][] = [];
 
   around(call: HostCall): HostCall {
@@ -32,7 +33,7 @@ export class Recorder {
           return failureAnswer(new OperationError(`Injected ${operation} failure`, 'INJECTED'));
         }
       }
-      return call(operation, argumentsJson);
+      return call(operation, this.rewrites.get(operation)?.(argumentsJson) ?? argumentsJson);
     };
   }
 
@@ -48,6 +49,11 @@ export class Recorder {
 
   forget(): void {
     this.calls = [];
+  }
+
+  /** Changes the operation's arguments on their way to the host. */
+  tamper<Op extends Operation>(operation: Op, change: (args: Arguments<Op>) => Arguments<Op>): void {
+    this.rewrites.set(operation, (json) => JSON.stringify(change(JSON.parse(json))));
   }
 
   /** Fails the operation, or only the calls that `applies` picks, until the returned function is called. */

@@ -1,25 +1,14 @@
 import { describe, expect, it } from 'vitest';
 import type { MemberData } from '#exchange/backend/api/answers.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { launchBackend, openExchangeDatabase, testKeys } from '#launcher/testing/launch.ts';
+import { launchBackend, openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { PLATFORM_ORIGIN } from '#runtime/settings.ts';
+import { underFourEyes } from '../exchange/four-eyes.ts';
 
 const ROOT = '/api/apps/exchange/';
 
 function post(app: AppDriver, path: string, form: Record<string, string> = {}) {
   return JSON.parse(app.request(ROOT + path, { method: 'post', body: String(new URLSearchParams(form)) }).body);
-}
-
-function command(app: AppDriver, key: string, path: string) {
-  const headers = { 'X-Admin-Key': key, 'Content-Type': 'application/json' };
-  return JSON.parse(app.request(`${ROOT}admin/${path}`, { method: 'POST', headers, body: '{}' }).body);
-}
-
-function underFourEyes(app: AppDriver, path: string) {
-  const { IXU_OPERATOR_KEY, IXU_REVIEWER_KEY } = testKeys();
-  const { request_no } = command(app, IXU_OPERATOR_KEY, path);
-  command(app, IXU_REVIEWER_KEY, `approvals/${request_no}/approve`);
-  return command(app, IXU_REVIEWER_KEY, `approvals/${request_no}/execute`);
 }
 
 const availableCash = (app: AppDriver) => post(app, 'compat/619014.htm').available_balance;

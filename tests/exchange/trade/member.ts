@@ -47,3 +47,16 @@ export function asMember<Path extends keyof MemberAnswers>(app: AppDriver, path:
 export function asAdmin(app: AppDriver, path: string, body = {}): void {
   send(app, path, body, { 'x-admin-key': testKeys().IXU_ADMIN_KEY });
 }
+
+/** Confirms the open sheet and gives the toast that follows. */
+export async function toastOnConfirm(app: AppDriver): Promise<string> {
+  await confirmSheet(app);
+  return toastOf(app);
+}
+
+export function listAs(app: AppDriver, fundAccount: string, side: 'BUY' | 'SELL', amount: number, price: string): void {
+  const otcProp = side === 'BUY' ? 1 : 2;
+  asAdmin(app, '/api/admin/entrusts', { fundAccount, stockCode: 'wuhu1', otcProp, amount, price });
+}
+
+export const cashOf = (app: AppDriver) => Number(asMember(app, '/619014.htm').available_balance);

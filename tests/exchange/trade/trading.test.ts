@@ -5,8 +5,10 @@ import {
   asAdmin,
   asMember,
   CHECK_MS,
+  cashOf,
   confirmSheet,
   isSheetOpen,
+  listAs,
   openClient,
   POLL_MS,
   requestCount,
@@ -25,13 +27,6 @@ async function choose(app: AppDriver, control: string): Promise<void> {
   await app.click(control);
   await app.advance(CHECK_MS);
 }
-
-function listAs(app: AppDriver, fundAccount: string, side: 'BUY' | 'SELL', amount: number, price: string): void {
-  const otcProp = side === 'BUY' ? 1 : 2;
-  asAdmin(app, '/api/admin/entrusts', { fundAccount, stockCode: 'wuhu1', otcProp, amount, price });
-}
-
-const cashOf = (app: AppDriver) => Number(asMember(app, '/619014.htm').available_balance);
 
 describe('a single buy', () => {
   test('is previewed with its fee and ends in a verified receipt', async () => {

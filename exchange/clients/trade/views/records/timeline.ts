@@ -135,3 +135,7 @@ export function tradingTimelineContent(records: readonly TradingTimelineItem[]):
   );
   return html`${groups}`;
 }
+
+export function renderTradingTimeline(records: readonly TradingTimelineItem[]): Markup {
+  return html`<div id="record-timeline" class="card-list">${tradingTimelineContent(records)}</div>`;
+}

@@ -8,7 +8,7 @@ import { riskTip, servicePage } from '../../kit/shell.ts';
 import { state } from '../../state.ts';
 import { renderRecordExportReceipt } from './export-receipt.ts';
 import { PROOF_NAMES, SIDE_NAMES } from './filter-names.ts';
-import { filteredTradingTimeline, tradingTimelineContent } from './timeline.ts';
+import { filteredTradingTimeline, renderTradingTimeline, tradingTimelineContent } from './timeline.ts';
 import { renderRecordInsights } from './trend.ts';
 
 type Count = Extract<keyof TradingRecordsSummary, `${string}_count`>;
@@ -103,7 +103,7 @@ export function renderRecords(): Markup {
       ${renderRecordExportReceipt()}
       ${filters()}
       ${renderRecordInsights(records)}
-      <div id="record-timeline" class="card-list">${tradingTimelineContent(records)}</div>
+      ${renderTradingTimeline(records)}
       ${riskTip(RISK_TIP)}`,
   );
 }
