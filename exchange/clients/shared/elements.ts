@@ -93,12 +93,11 @@ export function closeDialog(id: string): void {
 
 /** Disables a button while some work runs, and leaves its label to that work. */
 export async function whileDisabled<Result>(place: Place, work: () => Promise<Result>): Promise<Result> {
-  const button = elementAt(place);
-  button.toggleAttribute('disabled', true);
+  setDisabled(place, true);
   try {
     return await work();
   } finally {
-    button.toggleAttribute('disabled', false);
+    setDisabled(place, false);
   }
 }
 

@@ -7,7 +7,9 @@ export type Tone = 'success' | 'active' | 'pending' | 'rejected' | 'denied' | 'd
 
 export type Status = readonly [label: string, tone: Tone];
 
-export type ButtonLook = 'approve' | 'danger';
+export type ButtonLook = 'approve' | 'danger' | 'invalid';
+
+export type Tile = readonly [caption: string, figure: MarkupValue, note?: string];
 
 export interface Metric {
   label: string;
@@ -87,8 +89,17 @@ export function facts(pairs: readonly (readonly [caption: string, value: string 
   );
 }
 
-export function bar(percent: number, tone: Tone = ''): Markup {
-  return html`<div class="bar ${tone}"><i style="width:${Number(percent.toFixed(2))}%"></i></div>`;
+/** Figures under their captions, for a container of the class `figure-tiles`. */
+export function figureTiles(tiles: readonly Tile[]): MarkupValue {
+  return tiles.map(
+    ([caption, figure, note]) =>
+      html`<div><span>${caption}</span><strong>${figure}</strong>${note && html`<small>${note}</small>`}</div>`,
+  );
+}
+
+export function bar(percent: number, tone: Tone | 'trade' | 'inflow' | 'outflow' = ''): Markup {
+  const width = Math.min(100, Math.max(0, percent));
+  return html`<div class="bar ${tone}"><i style="width:${Number(width.toFixed(2))}%"></i></div>`;
 }
 
 export function emptyBlock(text: string): Markup {

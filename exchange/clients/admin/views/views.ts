@@ -6,6 +6,7 @@ import { activitiesView } from './activities/activities.ts';
 import { eligibilityView } from './activities/eligibility.ts';
 import { reservationsView } from './activities/reservations.ts';
 import { approvalsView } from './approvals/approval-queue.ts';
+import { auditView } from './audit/audit.ts';
 import { addressesView } from './customers/addresses.ts';
 import { customersView } from './customers/customers.ts';
 import { dashboardView } from './dashboard/dashboard.ts';
@@ -17,7 +18,12 @@ import { messagesView } from './messages/messages.ts';
 import { pickupsView } from './pickups/pickups.ts';
 import { shipmentsView } from './pickups/shipments.ts';
 import { positionsView } from './positions/positions.ts';
+import { reportsView } from './reports/reports.ts';
 import { returnsView } from './returns/returns.ts';
+import { closingView } from './settlement/closing.ts';
+import { settlementView } from './settlement/settlement.ts';
+import { systemView } from './system/system.ts';
+import { teamView } from './team/team.ts';
 import { tradesView } from './trades/trades.ts';
 import { appointmentsView } from './venues/appointments.ts';
 import { venuesView } from './venues/venues.ts';
@@ -46,4 +52,10 @@ export const VIEWS: readonly AdminView[] = [
   positionsView,
   pickupsView,
   shipmentsView,
+  teamView,
+  settlementView,
+  reportsView,
+  systemView,
+  auditView,
+  closingView,
 ];

@@ -1,0 +1,87 @@
+import { saveFile } from '../../../shared/download.ts';
+import { controlValue, setDisabled, setTexts, whileDisabled } from '../../../shared/elements.ts';
+import { delegateClicks, on, onClick } from '../../../shared/events.ts';
+import { type Choice, refillSelect } from '../../../shared/select.ts';
+import { api, fetchFile } from '../../frame/api.ts';
+import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { scrollToCard } from '../../frame/navigation.ts';
+import { SETTLEMENT_PREVIEW } from '../../frame/store.ts';
+import { attempt, toast } from '../../frame/toast.ts';
+import { renderStatements } from './statements.ts';
+import { renderSummary } from './summary.ts';
+
+function renderSettlementCenter({ store }: AdminContext): void {
+  const center = store.settlementCenter;
+  if (!center) return;
+  const isPreview = center.mode !== 'CLOSED';
+  const batches = store.settlements.map(
+    ({ settlement_no, business_date }): Choice => [settlement_no, `${business_date} · ${settlement_no}`],
+  );
+
+  refillSelect('settlement-batch', [[SETTLEMENT_PREVIEW, '当前业务日试算'], ...batches], store.selectedSettlementNo);
+  setDisabled('settlement-export-button', isPreview);
+  setTexts({
+    'settlement-refresh-button': isPreview ? '重新试算' : '重新核验',
+    'settlement-mode-label': isPreview ? '收市前动态试算' : '正式不可变批次',
+  });
+  renderSummary(center);
+  renderStatements(store);
+}
+
+function loadSettlementCenter(admin: AdminContext): Promise<boolean> {
+  const settlementNo = admin.store.selectedSettlementNo;
+  return whileDisabled('settlement-refresh-button', () =>
+    attempt(async () => {
+      admin.store.settlementCenter = await api(admin, 'GET /api/admin/settlement-center', { query: { settlementNo } });
+      renderSettlementCenter(admin);
+      toast(settlementNo === SETTLEMENT_PREVIEW ? '当前业务日结算试算已刷新' : '正式结算批次已重新核验');
+    }),
+  );
+}
+
+export function selectSettlement(admin: AdminContext, settlementNo: string): void {
+  admin.store.selectedSettlementNo = settlementNo;
+  admin.store.selectedStatementNo = undefined;
+  loadSettlementCenter(admin);
+}
+
+function showStatement(admin: AdminContext, statementNo: string): void {
+  admin.store.selectedStatementNo = statementNo;
+  renderSettlementCenter(admin);
+  scrollToCard('settlement-statement-detail');
+}
+
+function verifySettlementStatement(admin: AdminContext, statementNo: string): void {
+  attempt(async () => {
+    const { hash_valid } = await api(admin, 'GET /api/admin/statements/:statementNo/verify', { params: [statementNo] });
+    toast(hash_valid ? `日结单 ${statementNo} 内容哈希有效` : `日结单 ${statementNo} 验签失败`, !hash_valid);
+    await loadSettlementCenter(admin);
+  });
+}
+
+export function downloadSettlementStatements(admin: AdminContext, settlementNo: string): void {
+  attempt(async () => {
+    const route = 'GET /api/admin/settlements/:settlementNo/statements.csv';
+    saveFile(`${settlementNo}-客户日结单.csv`, await fetchFile(admin, route, { params: [settlementNo] }));
+    toast('客户日结单 CSV 已导出');
+  });
+}
+
+export const settlementView: AdminView = {
+  id: 'settlement',
+  render: renderSettlementCenter,
+  bind(admin) {
+    const { store } = admin;
+    on('settlement-batch', 'change', () => selectSettlement(admin, controlValue('settlement-batch')));
+    onClick('settlement-refresh-button', () => loadSettlementCenter(admin));
+    onClick('settlement-export-button', () => {
+      const settlementNo = store.selectedSettlementNo;
+      if (settlementNo !== SETTLEMENT_PREVIEW) downloadSettlementStatements(admin, settlementNo);
+    });
+    on('settlement-statement-search', 'input', () => renderStatements(store));
+    delegateClicks('settlement-statement-table', {
+      'data-statement-detail': (statementNo) => showStatement(admin, statementNo),
+      'data-verify-statement': (statementNo) => verifySettlementStatement(admin, statementNo),
+    });
+  },
+};
