@@ -128,10 +128,17 @@ it('serves health, readiness, metrics and the redirects without a key', async ()
   expect((await send('GET /metrics')).body).toContain('route="/api/admin/work-items/:workNo"');
 });
 
-it('is not ready while the books do not balance', async () => {
+it.each([
+  ['LEDGER_INTEGRITY', "UPDATE accounts SET cash_available = cash_available + 1 WHERE fund_account = 'DEMO1001'"],
+  ['AUCTION_INVENTORY_INTEGRITY', 'UPDATE auction_activities SET trade_success_num = share_num'],
+  ['LOGISTICS_INTEGRITY', 'DELETE FROM logistics_events'],
+])('is not ready while the monitor finds %s', async (code, damage) => {
   const { app, send } = await createTestApp();
-  app.db.exec("UPDATE accounts SET cash_available = cash_available + 1 WHERE fund_account = 'DEMO1001'");
-  expect(await send('GET /health/ready')).toMatchObject({ status: 503, json: { ok: false } });
+  app.db.exec(damage);
+  expect(await send('GET /health/ready')).toMatchObject({
+    status: 503,
+    json: { ok: false, critical_alerts: [{ code }] },
+  });
 });
 
 it('keeps up its maintenance after a failed pass, until it is closed', async () => {

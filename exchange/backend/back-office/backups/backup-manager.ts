@@ -4,10 +4,9 @@ import type { BackupRecordRow } from '../../db/schema/monitoring.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
-import { sha256Hex } from '../../domain/hashing.ts';
 import { textOf } from '../../domain/input.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
-import { randomUUID } from '../../system/node-services/crypto.ts';
+import { hexDigestOfBase64, randomUUID } from '../../system/node-services/crypto.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { fileStore, folderOf } from '../../system/node-services/file-store.ts';
 import { ageInHours, readHours } from '../rules.ts';
@@ -31,7 +30,8 @@ export type DueBackupResult =
 const SELECT = 'SELECT * FROM backup_records';
 const NEWEST_FIRST = 'ORDER BY created_at DESC, backup_no DESC';
 
-const checksumOf = (path: string) => sha256Hex(fileStore.readFile(path));
+// The file goes back to the host as it came: decoding a whole database in the script engine takes seconds.
+const checksumOf = (path: string) => hexDigestOfBase64('sha256', fileStore.readFile(path, 'base64'));
 
 function readFileName(value: unknown): string {
   const fileName = textOf(value);

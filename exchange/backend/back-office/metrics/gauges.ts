@@ -2,9 +2,9 @@ import { auctionInventoryAudit } from '../../auctions/inventory-audit.ts';
 import { queryNumber } from '../../db/query.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
 import { toFlag } from '../../domain/input.ts';
-import { ACTIVE_STATUSES } from '../../domain/statuses.ts';
 import { ledgerAudit } from '../../ledger/audit.ts';
 import { outboxSummary } from '../../ledger/outbox.ts';
+import { IS_ACTIVE } from '../../trading/queries.ts';
 import { listAdminApprovals } from '../approvals/records.ts';
 import { ALL_OPEN_ALERTS, type AlertReader } from '../monitor/alerts.ts';
 
@@ -19,7 +19,7 @@ export function exchangeGauges(service: ExchangeContext, monitor: AlertReader): 
     exchange_accounts_trading_restricted: count("accounts WHERE trading_status NOT IN ('ACTIVE', '')"),
     exchange_accounts_suspended: count("accounts WHERE trading_status = 'SUSPENDED'"),
     exchange_positions: count('positions'),
-    exchange_active_entrusts: count(`entrusts WHERE entrust_status IN (${ACTIVE_STATUSES}) AND remaining_amount > 0`),
+    exchange_active_entrusts: count(`entrusts e WHERE ${IS_ACTIVE}`),
     exchange_trades: count('trades'),
     exchange_ledger_entries: ledger.entryCount,
     exchange_ledger_integrity_ok: toFlag(ledger.ok),

@@ -1,7 +1,7 @@
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { textOf } from '../../domain/input.ts';
-import { sumOf } from '../../domain/money.ts';
+import { roundTo, sumOf } from '../../domain/money.ts';
 import type { AlertReader } from '../monitor/alerts.ts';
 import { exchangeGauges } from './gauges.ts';
 
@@ -25,7 +25,7 @@ interface DurationSummary extends Route {
 
 const MAX_ROUTE_LENGTH = 240;
 
-const rounded = (milliseconds: number) => Number(milliseconds.toFixed(3));
+const rounded = (milliseconds: number) => roundTo(milliseconds, 3);
 
 const escapeLabel = (value: string) => value.replace(/[\\"]/g, '\\$&').replaceAll('\n', '\\n');
 

@@ -1,4 +1,5 @@
 import { queryAll, queryNumber } from '../../db/query.ts';
+import { roundTo } from '../../domain/money.ts';
 import { ageInHours, minutesAgo } from '../rules.ts';
 import type { DiskReading, MonitorRule, Scene } from './scene.ts';
 
@@ -69,7 +70,7 @@ function staleBackup(scene: Scene) {
   return {
     message: `最近有效备份已超过 ${scene.backupStaleHours} 小时`,
     target: backup.file_name,
-    details: { ageHours: Number(age.toFixed(2)) },
+    details: { ageHours: roundTo(age, 2) },
   };
 }
 

@@ -39,6 +39,11 @@ describe('the rules', () => {
     ['UPDATE asset_ledger_entries SET event_type = 1 WHERE id = 1', ['LEDGER_INTEGRITY']],
     ['UPDATE entrusts SET remaining_amount = 6, entrust_status = 7', ['ASSET_CONSERVATION']],
     ['UPDATE trade_returns SET original_price = 1', ['TRADE_RETURN_INTEGRITY']],
+    [
+      'PRAGMA ignore_check_constraints = ON; UPDATE instruments SET max_order_amount = 0; PRAGMA ignore_check_constraints = OFF',
+      ['DATABASE_INTEGRITY'],
+    ],
+    ["UPDATE business_day_settlements SET summary_json = 'null'", []],
     ["UPDATE daily_reconciliations SET status = 'FAILED'", ['RECONCILIATION_FAILED']],
     ["UPDATE settlement_statements SET payload_json = '{}'", ['SETTLEMENT_STATEMENT_INTEGRITY']],
     ["DELETE FROM settlement_statements WHERE fund_account = 'BUYER'", ['SETTLEMENT_STATEMENT_INTEGRITY']],

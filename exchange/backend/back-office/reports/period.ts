@@ -2,6 +2,7 @@ import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { DAY_MS, normalizeBusinessDate } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { marketClock } from '../../trading/market-clock.ts';
+import type { Refusal } from '../rules.ts';
 
 export type PeriodInput = Input<'startDate' | 'endDate'>;
 
@@ -24,8 +25,6 @@ export interface Period {
   /** Whether a row was created on one of the dates. */
   includes(row: { created_at: string }): boolean;
 }
-
-type Refusal = readonly [code: string, message: string];
 
 /** Each report refuses a bad range in its own words. */
 export interface PeriodRefusals {

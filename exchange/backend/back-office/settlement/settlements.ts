@@ -36,7 +36,7 @@ const SELECT_SETTLEMENTS = `
 
 const settlementView = (row: CountedSettlement): SettlementView => ({
   ...row,
-  summary: parseStoredJson(row.summary_json, {}),
+  summary: parseStoredJson<CloseSummary | null>(row.summary_json, null) ?? {},
 });
 
 export function businessDaySettlement({ db }: ExchangeContext, value: unknown): SettlementView {

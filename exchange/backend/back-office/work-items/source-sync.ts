@@ -8,8 +8,6 @@ import { isTerminal, reopenedState, UNFINISHED_SQL } from './sla.ts';
 import { SOURCE_KEY_PREFIXES, type WorkItemSource } from './sources.ts';
 import { applyStep, insertNote, insertWorkItem, type WorkItemSubject, writeWorkItem } from './store.ts';
 
-export type SyncSummary = ReturnType<typeof syncFromSources>;
-
 type SyncOutcome = 'created' | 'reopened' | 'updated' | 'completed' | 'awaitingEvidenceReview';
 
 const subjectOf = (source: WorkItemSource): WorkItemSubject => ({

@@ -13,6 +13,10 @@ export interface HashBuilder {
 const joined = (chunks: (string | Uint8Array)[]) =>
   chunks.every((chunk) => typeof chunk === 'string') ? chunks.join('') : Buffer.concat(chunks.map(toBytes));
 
+/** The digest of bytes that are already in the host's own form, such as a file that it has read. */
+export const hexDigestOfBase64 = (algorithm: string, data: string): string =>
+  base64ToHex(host('hash', { algorithm, key: null, data }));
+
 /** A plain digest, or an HMAC when there is a key. The host is asked only when the digest is read. */
 export function hash(algorithm: string, key?: string | Uint8Array): HashBuilder {
   const chunks: (string | Uint8Array)[] = [];

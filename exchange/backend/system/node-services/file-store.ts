@@ -10,7 +10,9 @@ function fs<Op extends keyof FileAnswers>(op: Op, request: Omit<FileRequest, 'op
 function readFile(path: string): Buffer;
 function readFile(path: string, encoding: TextEncoding): string;
 function readFile(path: string, encoding?: TextEncoding) {
-  const bytes = fromBase64(fs('read', { path }));
+  const base64 = fs('read', { path });
+  if (encoding === 'base64') return base64;
+  const bytes = fromBase64(base64);
   return encoding ? bytes.toString(encoding) : bytes;
 }
 

@@ -139,6 +139,13 @@ describe('a review', () => {
     expect(only(workItems.list({ query: 'EVIDENCE_INTEGRITY' }, ROOT)).owner_role).toBe('SUPER_ADMIN');
   });
 
+  it('still verifies when its note was cut in the middle of a character', () => {
+    const { workItems, task, evidenceId } = investigate();
+    const input = { decision: 'VERIFIED', note: `${'好'.repeat(999)}👍` };
+    expect(workItems.reviewEvidence(task.work_no, evidenceId, input, AUDITOR).evidence_ready).toBe(true);
+    expect(workItems.evidenceIntegrity().ok).toBe(true);
+  });
+
   it('can reject an altered snapshot but not verify it', () => {
     const { db, review } = investigate();
     db.exec("UPDATE admin_work_item_evidence SET payload_json = '{}'");

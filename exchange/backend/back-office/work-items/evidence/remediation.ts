@@ -47,11 +47,6 @@ const sourceOf = (link: RemediationContext) => ({
 export const remediationsForWork = (db: DatabaseSync, workNumber: string): RemediationView[] =>
   queryAll<RemediationView>(db, `${SELECT_WITH_TASK} WHERE link.source_work_no = ? ORDER BY link.id DESC`, workNumber);
 
-export function activeEvidenceRemediation(db: DatabaseSync, evidenceId: number): RemediationView | null {
-  const sql = `${SELECT_WITH_TASK} WHERE link.evidence_id = ? AND link.status <> 'RESOLVED' ORDER BY link.id DESC`;
-  return queryOne<RemediationView>(db, sql, evidenceId) ?? null;
-}
-
 /** Null for every item but a remediation task. */
 export function remediationContext(db: DatabaseSync, item: WorkItemRow): RemediationContext | null {
   if (item.reference_type !== REFERENCE_TYPE) return null;

@@ -1,3 +1,4 @@
+import { wellFormed } from '#runtime/services/base64.ts';
 import { insertRow } from '../../../db/query.ts';
 import type { EvidenceReviewRow } from '../../../db/schema/work-items.ts';
 import { inSavepoint } from '../../../db/transaction.ts';
@@ -61,7 +62,8 @@ function signReview(snapshot: EvidenceView, input: EvidenceReviewInput, user: Ad
     'INVALID_EVIDENCE_REVIEW_DECISION',
     '核验结论必须为 VERIFIED 或 REJECTED',
   ]);
-  const note = cleanText(input.note, 1000);
+  // A note cut inside a surrogate pair would be stored otherwise than it was hashed, and read as tampered with.
+  const note = wellFormed(cleanText(input.note, 1000));
   invariant(note.length >= 2, 'WORK_ITEM_EVIDENCE_REVIEW_NOTE_REQUIRED', '证据核验必须填写至少 2 个字符的意见');
   if (decision === 'VERIFIED') ensureVerifiable(snapshot);
   return {
