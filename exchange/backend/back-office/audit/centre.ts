@@ -11,7 +11,6 @@ import { inspectAdminAuditChain } from './verification.ts';
 
 /** A `scopeActor` confines the caller to their own records, whatever `actor` asks for. */
 export type ScopedAuditInput = AuditFilterInput & Input<'scopeActor'>;
-export type AdminAuditCenterView = ReturnType<typeof adminAuditCenter>;
 
 const CSV_COLUMNS: CsvColumn<AdminAuditView>[] = [
   ['审计序号', (event) => event.id],

@@ -8,9 +8,6 @@ import { invariant } from '../../domain/errors.ts';
 import { trimmed } from '../../domain/input.ts';
 import { parseAdminAuditRow } from './records.ts';
 
-export type AdminAuditIntegrityView = ReturnType<typeof adminAuditIntegrity>;
-export type AdminAuditVerificationView = ReturnType<typeof verifyAdminAuditEvent>;
-
 function chainRows({ db }: ExchangeContext, untilId: number | null): AdminAuditEventRow[] {
   const filter = new Filter().when(untilId !== null, 'id <= ?', untilId);
   return queryList<AdminAuditEventRow>(db, { select: 'SELECT * FROM admin_audit_events', filter, orderBy: 'id' });

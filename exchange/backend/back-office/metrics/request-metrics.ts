@@ -5,8 +5,6 @@ import { roundTo, sumOf } from '../../domain/money.ts';
 import type { AlertReader } from '../monitor/alerts.ts';
 import { exchangeGauges } from './gauges.ts';
 
-export type MetricsSnapshot = ReturnType<RequestMetrics['snapshot']>;
-
 interface Route {
   method: string;
   route: string;

@@ -7,7 +7,6 @@ import { basisPoints } from './aggregation.ts';
 import { accountRows, businessOf, dayRows, type OperatingDay, productRows } from './operating-rows.ts';
 import { type PeriodInput, type PeriodRefusals, readPeriod } from './period.ts';
 
-export type OperatingReport = ReturnType<typeof operatingReport>;
 export type OperatingSummary = ReturnType<typeof summarize>;
 
 const REFUSALS: PeriodRefusals = {

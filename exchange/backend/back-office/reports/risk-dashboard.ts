@@ -22,7 +22,6 @@ import {
   productRisks,
 } from './risk-exposure.ts';
 
-export type RiskDashboard = ReturnType<typeof riskDashboard>;
 export type RiskSummary = ReturnType<typeof summarize>;
 
 export type RiskWarning =

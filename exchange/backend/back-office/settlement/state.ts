@@ -14,8 +14,6 @@ import { listPickupApplications } from '../../pickup/pickups.ts';
 import { listLogisticsShipments } from '../../pickup/shipments.ts';
 import { listTradeReturns, returnEligibility } from '../../records/return-views.ts';
 
-export type ExchangeState = ReturnType<typeof state>;
-
 /** A raw snapshot of the main tables, with money in minor units. The core tables are whole, the lists capped. */
 export function state(exchange: ExchangeContext) {
   const { db } = exchange;

@@ -29,8 +29,6 @@ export interface PreviewStatement extends Omit<SettlementStatementRow, 'payload_
   hash_valid: null;
 }
 
-export type StatementVerification = ReturnType<typeof verifySettlementStatement>;
-
 type StatementKey = Pick<SettlementStatementRow, 'settlement_no' | 'business_date' | 'fund_account'>;
 
 /** Stands for the settlement number of a day that is still open. */

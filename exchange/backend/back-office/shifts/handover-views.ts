@@ -16,7 +16,6 @@ import { INVALID_HANDOVER_ROLE, MAX_NUMBER_LENGTH } from './input.ts';
 
 export type HandoverListInput = PageInput & Input<'status' | 'role' | 'query'>;
 export type ShiftHandoverView = ReturnType<typeof publicHandover>;
-export type ShiftHandoverDetailView = ReturnType<typeof handoverDetail>;
 export type TaskSnapshotRow = Pick<WorkItemRow, (typeof SNAPSHOT_COLUMNS)[number]> & { overdue: boolean };
 
 const SELECT = 'SELECT * FROM admin_shift_handovers';

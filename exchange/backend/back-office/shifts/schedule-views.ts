@@ -19,8 +19,6 @@ import {
 } from './schedule-store.ts';
 
 export type ScheduleListInput = PageInput & Input<'status' | 'role' | 'query' | 'startDate' | 'endDate'>;
-export type ShiftScheduleView = ReturnType<typeof listSchedules>[number];
-export type ShiftScheduleDetailView = ReturnType<typeof scheduleDetail>;
 
 interface CountedScheduleRow extends ShiftScheduleRow {
   checklist_total: number;

@@ -4,8 +4,6 @@ import type { DatabaseSync } from '../../../system/node-services/database.ts';
 import type { AdminCaller } from '../../caller.ts';
 import { workItemDetail } from '../queue.ts';
 
-export type EvidencePackageView = ReturnType<typeof evidencePackage>;
-
 /**
  * The whole record of one item. Whoever holds the file checks it by dropping `exportedAt` and `manifestHash` and
  * hashing the rest as compact JSON, keys in the file's order.
