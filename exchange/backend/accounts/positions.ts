@@ -3,7 +3,7 @@ import type { PositionRow } from '../db/schema/instruments.ts';
 import { inTransaction } from '../db/transaction.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
-import { toMinorUnits } from '../domain/money.ts';
+import { nonNegativeInteger, toMinorUnits } from '../domain/money.ts';
 import { withLedger } from '../ledger/asset-ledger.ts';
 import type { PositionKey } from '../ledger/balances.ts';
 import { account } from './accounts.ts';
@@ -67,8 +67,7 @@ export function setPosition(exchange: ExchangeContext, input: PositionInput): Po
   return inTransaction(exchange.db, () => {
     const { fund_account: fundAccount } = account(exchange, input.fundAccount);
     const { stock_code: stockCode, last_price } = instrument(exchange, input.stockCode, { requireEnabled: false });
-    const quantity = Number(input.amount);
-    invariant(Number.isSafeInteger(quantity) && quantity >= 0, 'INVALID_POSITION', '持仓数量必须是非负整数');
+    const quantity = nonNegativeInteger(input.amount, 'INVALID_POSITION', '持仓数量必须是非负整数');
     const hasCost = input.costPrice !== undefined && input.costPrice !== null;
     const costPrice = hasCost ? toMinorUnits(input.costPrice, 'costPrice') : last_price;
     const frozen = findPosition(exchange, fundAccount, stockCode)?.frozen_amount;

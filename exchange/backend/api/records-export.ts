@@ -8,7 +8,7 @@ import {
   RECORD_TABS,
 } from '#exchange/shared/record-filter.ts';
 import { type CsvColumn, csvTable, quotedCsvCell } from '../domain/csv.ts';
-import { nowIso } from '../domain/dates.ts';
+import { isDashedDate, nowIso } from '../domain/dates.ts';
 import { DomainError } from '../domain/errors.ts';
 import { sha256Hex } from '../domain/hashing.ts';
 import { isOneOf, textOf, trimmed } from '../domain/input.ts';
@@ -62,7 +62,7 @@ function readChoice<Choice>(choices: readonly Choice[], value: unknown): Choice 
 
 function readDate(value: unknown): string {
   const date = trimmed(value);
-  if (date && !/^\d{4}-\d{2}-\d{2}$/.test(date)) throw invalidFilter();
+  if (date && !isDashedDate(date)) throw invalidFilter();
   return date;
 }
 

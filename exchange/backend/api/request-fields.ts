@@ -1,4 +1,3 @@
-import type { Input } from '../domain/context.ts';
 import { isBlank } from '../domain/input.ts';
 import type { RouteRequest } from '../system/http.ts';
 
@@ -12,13 +11,6 @@ export const bodyOf = (request: RouteRequest): Fields => (isFields(request.body)
 
 /** The first candidate that is present. "0" and "false" are present; null and the empty text are not. */
 export const first = (...candidates: unknown[]): unknown => candidates.find((value) => !isBlank(value));
-
-/** Only the named fields, so that a caller cannot slip a service's internal options into a command. */
-export function pick<Name extends string>(fields: Fields, ...names: Name[]): Input<Name> {
-  const picked: { [Key in Name]?: unknown } = {};
-  for (const name of names) picked[name] = fields[name];
-  return picked;
-}
 
 /** The request key of an administrator or team command. The numbered endpoints have names of their own. */
 export function idempotencyKeyOf(request: RouteRequest): unknown {

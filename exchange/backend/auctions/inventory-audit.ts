@@ -10,8 +10,6 @@ export type AuctionInventoryIssue = { activityId: string; message: string; recor
   | { code: 'ORDER_AMOUNT_MISMATCH'; preAuctionNo: string; expected: number }
 );
 
-export type AuctionInventoryAudit = ReturnType<typeof auctionInventoryAudit>;
-
 interface ActivityStock {
   activityId: string;
   capacity: number;

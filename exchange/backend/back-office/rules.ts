@@ -1,10 +1,8 @@
 import type { Filter } from '../db/filter.ts';
+import { HOUR_MS, MINUTE_MS } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { isOneOf, trimmed } from '../domain/input.ts';
 import { randomUUID } from '../system/node-services/crypto.ts';
-
-export const MINUTE_MS = 60_000;
-export const HOUR_MS = 60 * MINUTE_MS;
 
 const MAX_KEYWORD_LENGTH = 120;
 

@@ -1,5 +1,6 @@
 import { GENESIS_HASH, stableHash } from '../domain/hashing.ts';
 import { textOf } from '../domain/input.ts';
+import { countBy } from '../domain/lists.ts';
 import type { AdminAuditEventRow } from './schema/control.ts';
 
 export const ADMIN_AUDIT_GENESIS_HASH = GENESIS_HASH;
@@ -108,7 +109,7 @@ export function inspectAdminAuditChain(rows: readonly AdminAuditEventRow[] = [])
     issues,
     receipts,
     eventCount: rows.length,
-    validEventCount: receipts.filter((receipt) => receipt.hashValid).length,
+    validEventCount: countBy(receipts, (receipt) => receipt.hashValid),
     firstBrokenId: issues[0]?.event_id ?? null,
     headHash: head?.eventHash || ADMIN_AUDIT_GENESIS_HASH,
     expectedHeadHash: head?.expectedEventHash ?? ADMIN_AUDIT_GENESIS_HASH,

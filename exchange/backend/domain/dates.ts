@@ -12,9 +12,11 @@ export interface TimeParts {
   display: string;
 }
 
-const DASHED_DATE = /^\d{4}-\d{2}-\d{2}$/;
-export const DAY_MS = 86_400_000;
+export const MINUTE_MS = 60_000;
+export const HOUR_MS = 60 * MINUTE_MS;
+export const DAY_MS = 24 * HOUR_MS;
 
+const DASHED_DATE = /^\d{4}-\d{2}-\d{2}$/;
 const CLOCK = /^([01]\d|2[0-3]):[0-5]\d$/;
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
@@ -44,9 +46,16 @@ export const compactDate = (date: string): string => date.replaceAll('-', '');
 /** YYYYMMDD as YYYY-MM-DD; any other text is left alone. */
 export const dashedDate = (date: string): string => date.replace(/^(\d{4})(\d{2})(\d{2})$/, '$1-$2-$3');
 
+/** Whether a text has the form YYYY-MM-DD, be there such a day or not. */
+export const isDashedDate = (text: string): boolean => DASHED_DATE.test(text);
+
+/** The date, as YYYY-MM-DD, that lies some days after another. */
+export const shiftDate = (date: string, days: number): string =>
+  new Date(Date.parse(date) + days * DAY_MS).toISOString().slice(0, 10);
+
 /** Whether a text is YYYY-MM-DD and names a day that exists. */
 export function isCalendarDate(date: string): boolean {
-  if (!DASHED_DATE.test(date)) return false;
+  if (!isDashedDate(date)) return false;
   const midnight = new Date(`${date}T00:00:00Z`);
   return !Number.isNaN(midnight.getTime()) && midnight.toISOString().slice(0, 10) === date;
 }
@@ -56,14 +65,18 @@ export const isClock = (text: string): boolean => CLOCK.test(text);
 
 /** A date or date-time as UTC text, or nothing when the value is neither. */
 export function parseInstant(value: unknown): string | undefined {
-  const instant = new Date(trimmed(value));
+  const text = trimmed(value);
+  const day = text.slice(0, 10);
+  // The engine would take 30 February for a day in March.
+  if (isDashedDate(day) && !isCalendarDate(day)) return undefined;
+  const instant = new Date(text);
   return Number.isNaN(instant.getTime()) ? undefined : instant.toISOString();
 }
 
 /** Takes YYYYMMDD or YYYY-MM-DD and gives YYYY-MM-DD. */
 export function normalizeBusinessDate(value: unknown): string {
   const date = dashedDate(trimmed(value));
-  invariant(DASHED_DATE.test(date), 'INVALID_BUSINESS_DATE', '交易日必须使用 YYYY-MM-DD 格式');
+  invariant(isDashedDate(date), 'INVALID_BUSINESS_DATE', '交易日必须使用 YYYY-MM-DD 格式');
   invariant(isCalendarDate(date), 'INVALID_BUSINESS_DATE', `无效交易日 ${date}`);
   return date;
 }

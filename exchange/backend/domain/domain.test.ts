@@ -2,7 +2,7 @@ import fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
 import { refusalOf } from '../testing/exchange-fixture.ts';
 import { csvCell, csvFile, quotedCsvCell } from './csv.ts';
-import { normalizeBusinessDate } from './dates.ts';
+import { normalizeBusinessDate, parseInstant } from './dates.ts';
 import { booleanFlag, maskSensitive, textField } from './input.ts';
 import { stableJson } from './json.ts';
 import { checkedMultiply, divideHalfUp, fromMinorUnits, positiveInteger, toMinorUnits } from './money.ts';
@@ -57,6 +57,8 @@ describe('input rules', () => {
     expect(refusalOf(() => normalizeBusinessDate('2026-2-9')).message).toBe('交易日必须使用 YYYY-MM-DD 格式');
     expect(normalizePickupDate('2026/03/01')).toBe('20260301');
     expect(refusalOf(() => normalizePickupDate('2026-02-30')).message).toBe('提货日期无效');
+    expect(parseInstant('2024-02-29T08:00+08:00')).toBe('2024-02-29T00:00:00.000Z');
+    expect(parseInstant('2026-02-29T08:00+08:00')).toBeUndefined();
   });
 
   test('texts, flags and pages', () => {

@@ -4,7 +4,7 @@ export const isNonEmpty = <Item>(items: readonly Item[]): items is NonEmpty<Item
 
 export const lastOf = <Item>(items: NonEmpty<Item>): Item => items.at(-1) ?? items[0];
 
-export function countBy<Item>(items: readonly Item[], matches: (item: Item) => boolean): number {
+export function countBy<Item>(items: readonly Item[], matches: (item: Item) => unknown): number {
   return items.filter(matches).length;
 }
 

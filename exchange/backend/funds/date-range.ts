@@ -1,6 +1,6 @@
 import type { Filter } from '../db/filter.ts';
 import type { Input } from '../domain/context.ts';
-import { DAY_MS, dashedDate, isCalendarDate } from '../domain/dates.ts';
+import { dashedDate, isCalendarDate, shiftDate } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { trimmed } from '../domain/input.ts';
 
@@ -29,9 +29,9 @@ export const isInRange = (date: string, { start, end }: DateRange): boolean =>
   (!start || date >= start) && (!end || date <= end);
 
 /** The UTC date some days away, or nothing when there is no such date to compare stored times with. */
-function shiftedDate(date: string, days: number): string | undefined {
+function utcBound(date: string, days: number): string | undefined {
   if (!isCalendarDate(dashedDate(date))) return undefined;
-  const shifted = new Date(Date.parse(dashedDate(date)) + days * DAY_MS).toISOString().slice(0, 10);
+  const shifted = shiftDate(dashedDate(date), days);
   return isCalendarDate(shifted) ? shifted : undefined;
 }
 
@@ -40,7 +40,7 @@ function shiftedDate(date: string, days: number): string | undefined {
  * so the caller still tests each row with `isInRange`.
  */
 export function narrowToRange(filter: Filter, timeColumn: string, { start, end }: DateRange): Filter {
-  const from = shiftedDate(start, -1);
-  const before = shiftedDate(end, 2);
+  const from = utcBound(start, -1);
+  const before = utcBound(end, 2);
   return filter.when(from, `${timeColumn} >= ?`, from).when(before, `${timeColumn} < ?`, before);
 }

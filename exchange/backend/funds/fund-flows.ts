@@ -43,7 +43,6 @@ export interface FundFlow {
 }
 
 export type FundFlowFilters = DateRangeInput & Input<'fundAccount' | 'transCode' | 'query'>;
-export type FundTransaction = ReturnType<typeof listFundTransactions>[number];
 export type FundFlowReceipt = ReturnType<typeof fundFlowReceipt>;
 
 /** Market time costs host calls, so only the flows that get through the other filters are dated. */
@@ -121,10 +120,16 @@ export function listFundFlows(exchange: ExchangeContext, input: FundFlowFilters 
   return slicePage(matchingFlows(exchange, input), readPage(input, 200, NEWEST_FLOWS.limit));
 }
 
+/** The wanted flows belong to one batch, so the search ends with it. */
 function newestFlowsWhere(exchange: ExchangeContext, fundAccount: string, wanted: (flow: UndatedFlow) => boolean) {
-  return slicePage(scanFlows(exchange, ofAccount(fundAccount)), NEWEST_FLOWS)
-    .filter(wanted)
-    .map((flow) => dated(exchange, flow));
+  const found: FundFlow[] = [];
+  let read = 0;
+  for (const flow of scanFlows(exchange, ofAccount(fundAccount))) {
+    if (wanted(flow)) found.push(dated(exchange, flow));
+    else if (found.length) break;
+    if (++read === NEWEST_FLOWS.limit) break;
+  }
+  return found;
 }
 
 /** The flows of a trade or a return, as far as they are among the account's newest 1,000. */

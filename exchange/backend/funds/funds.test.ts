@@ -108,4 +108,14 @@ describe('fund flows', () => {
       { occur_balance: 100 },
     ]);
   });
+
+  test('have receipts as far back as the newest 1,000', () => {
+    const { service } = createTestExchange();
+    for (let count = 0; count < 1000; count++) service.transferFunds(DEPOSIT);
+    const [last, beyond] = service.listFundFlows({ fundAccount: BUYER, offset: 999 });
+    const receipt = (flowNo: unknown) => service.fundFlowReceipt({ fundAccount: BUYER, flowNo });
+    expect(receipt(last?.flow_no).flow).toEqual(last);
+    expect(beyond?.event_type).toBe('ACCOUNT_ADJUSTMENT');
+    expect(refusalOf(() => receipt(beyond?.flow_no)).code).toBe('FUND_FLOW_NOT_FOUND');
+  });
 });

@@ -8,8 +8,6 @@ import { checkedMultiply, money } from '../domain/money.ts';
 import { businessNowParts } from '../trading/market-clock.ts';
 
 export type HoldingRow = PositionRow & Pick<InstrumentRow, 'otc_name' | 'last_price'>;
-export type PositionView = ReturnType<typeof positions>[number];
-export type FundsSummary = ReturnType<typeof funds>;
 
 const HOLDINGS = 'positions JOIN instruments ON instruments.stock_code = positions.stock_code';
 

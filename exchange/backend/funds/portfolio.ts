@@ -6,7 +6,6 @@ import { type HoldingRow, holdingQuantities, marketValue, SELECT_HOLDINGS } from
 
 export type ConcentrationLevel = 'HIGH' | 'MEDIUM' | 'BALANCED';
 export type Portfolio = ReturnType<typeof portfolioForAccount>;
-export type PortfolioPosition = ReturnType<typeof valuedPosition>;
 
 const ratio = (part: number, whole: number) => (whole ? part / whole : 0);
 

@@ -3,7 +3,7 @@ import type { AssetLedgerEntryRow } from '../db/schema/ledger.ts';
 import type { TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
-import { upperCased } from '../domain/input.ts';
+import { sameCode, trimmed } from '../domain/input.ts';
 import { sumOf } from '../domain/money.ts';
 import { evidenceWithCause, isIntact, ledgerEvents } from '../ledger/audit.ts';
 import type { PositionKey } from '../ledger/balances.ts';
@@ -89,7 +89,7 @@ function activeSellOrders({ db }: ExchangeContext, { fundAccount, stockCode }: P
 /** One holding with its trades, its open sell orders and its ledger entries, each checked afresh. */
 export function positionDetailForAccount(exchange: ExchangeContext, input: Input<'fundAccount' | 'stockCode'>) {
   const { fund_account, summary, positions } = portfolioForAccount(exchange, input);
-  const position = positions.find(({ stock_code }) => stock_code.toUpperCase() === upperCased(input.stockCode));
+  const position = positions.find(({ stock_code }) => sameCode(stock_code, trimmed(input.stockCode)));
   invariant(position, 'POSITION_NOT_FOUND', '持仓不存在或不属于当前账户', 404);
   const key = { fundAccount: fund_account, stockCode: position.stock_code };
   const entries = positionEntries(exchange, key);

@@ -9,7 +9,7 @@ import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { isOneOf, normalizeCode, trimmed, upperCased } from '../domain/input.ts';
 import { escapeMessageHtml } from '../domain/message-rules.ts';
-import { money, toMinorUnits } from '../domain/money.ts';
+import { money, nonNegativeInteger, toMinorUnits } from '../domain/money.ts';
 import { readPage } from '../domain/paging.ts';
 import { makeId } from '../domain/record-numbers.ts';
 import { runCommand } from '../ledger/commands.ts';
@@ -93,8 +93,7 @@ function notifyOwner(exchange: ExchangeContext, alert: PriceAlertView, price: nu
 /** Triggers every active alert that the price meets, oldest first. It runs inside the caller's transaction. */
 export function evaluatePriceAlerts(exchange: ExchangeContext, input: Input<'stockCode' | 'price'>): PriceAlertView[] {
   const { stock_code } = namedInstrument(exchange, input.stockCode);
-  const price = Number(input.price);
-  invariant(Number.isSafeInteger(price) && price >= 0, 'INVALID_PRICE_ALERT_CURRENT_PRICE', '提醒检查价格无效');
+  const price = nonNegativeInteger(input.price, 'INVALID_PRICE_ALERT_CURRENT_PRICE', '提醒检查价格无效');
   const met = queryAll<PriceAlertRow>(
     exchange.db,
     `SELECT * FROM price_alerts

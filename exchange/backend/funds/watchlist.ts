@@ -16,9 +16,6 @@ export interface WatchlistItem extends WatchlistEntryRow, Quote {
   active_alert_count: number;
 }
 
-export type Watchlist = ReturnType<typeof watchlistForAccount>;
-export type WatchlistToggle = ReturnType<typeof setWatchlist>;
-
 const ONE_ENTRY = 'watchlist_entries WHERE fund_account = ? AND stock_code = ? COLLATE NOCASE';
 
 export function watchlistForAccount(exchange: ExchangeContext, input: Input<'fundAccount'>) {

@@ -61,13 +61,6 @@ export function balanceReader(exchange: ExchangeContext): (asset: Asset) => numb
   };
 }
 
-export function currentAssetBalance(
-  exchange: ExchangeContext,
-  { fundAccount, stockCode = '', assetType }: Omit<Asset, 'stockCode'> & { stockCode?: string },
-): number {
-  return balanceReader(exchange)({ fundAccount, stockCode, assetType });
-}
-
 /** The holders' balances as they are now, cash before goods. The ledger is written in this order. */
 export function captureAssets(
   exchange: ExchangeContext,

@@ -30,8 +30,6 @@ export type PickupInput = Input<
   | 'idempotencyKey'
 >;
 
-export type PickupAvailability = ReturnType<typeof pickupAvailability>;
-
 const IDENTITY_NUMBER = /^\d{17}[\dXx]$/;
 const INSUFFICIENT = 'INSUFFICIENT_PICKUP_POSITION';
 

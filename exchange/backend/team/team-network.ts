@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../domain/dates.ts';
 import { type Bound, bindOperations } from '../domain/operations.ts';
 import type { DatabaseSync } from '../system/node-services/database.ts';
 import { seedAccessIdentities } from './access/identities.ts';
@@ -41,8 +42,6 @@ import {
   mobileUpdateRiskAlert,
   mobileWorkspace,
 } from './workspace/member-workspace.ts';
-
-const HOUR_MS = 3_600_000;
 
 const operations = {
   // Access

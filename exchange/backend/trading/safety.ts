@@ -4,6 +4,7 @@ import type { PositionRow } from '../db/schema/instruments.ts';
 import type { RiskEventRow } from '../db/schema/monitoring.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
+import { countBy } from '../domain/lists.ts';
 import { checkedMultiply, sumOf } from '../domain/money.ts';
 import { clampInteger } from '../domain/paging.ts';
 import { activeEntrustsOf, frozenBy } from './orders.ts';
@@ -20,8 +21,8 @@ function orderSummary(orders: readonly Entrust[]) {
   const frozen = frozenBy(orders);
   return {
     active_order_count: orders.length,
-    buy_order_count: orders.filter((order) => order.side === 'BUY').length,
-    sell_order_count: orders.filter((order) => order.side === 'SELL').length,
+    buy_order_count: countBy(orders, (order) => order.side === 'BUY'),
+    sell_order_count: countBy(orders, (order) => order.side === 'SELL'),
     active_notional: sumOf(orders, (order) => checkedMultiply(order.price, order.remaining_amount, '活动委托金额')),
     frozen_cash_from_orders: frozen.cash,
     frozen_position_from_orders: frozen.goods,
@@ -36,7 +37,7 @@ function positionSummary({ db }: ExchangeContext, fundAccount: string) {
     fundAccount,
   );
   return {
-    position_stock_count: positions.filter((held) => held.current_amount > 0).length,
+    position_stock_count: countBy(positions, (held) => held.current_amount > 0),
     position_current_amount: sumOf(positions, (held) => held.current_amount),
     position_available_amount: sumOf(positions, (held) => held.enable_amount),
     position_frozen_amount: sumOf(positions, (held) => held.frozen_amount),

@@ -1,5 +1,6 @@
 import type { AppointmentStatus } from '../db/schema/venues.ts';
 import type { ExchangeContext } from '../domain/context.ts';
+import { countBy } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import { listVenueAppointments } from './appointments.ts';
 import { listVenueGoods } from './goods.ts';
@@ -17,10 +18,10 @@ export function venueCenter(exchange: ExchangeContext) {
   const sections = listVenueSections(exchange);
   const goods = listVenueGoods(exchange);
   const appointments = listVenueAppointments(exchange);
-  const countIn = (wanted: AppointmentStatus) => appointments.filter(({ status }) => status === wanted).length;
+  const countIn = (wanted: AppointmentStatus) => countBy(appointments, ({ status }) => status === wanted);
   const summary = {
     venue_count: venues.length,
-    active_venue_count: venues.filter((venue) => venue.enabled).length,
+    active_venue_count: countBy(venues, (venue) => venue.enabled),
     hall_count: halls.length,
     session_count: sessions.length,
     goods_count: goods.length,

@@ -1,11 +1,12 @@
 import type { AdminAuditEventRow } from '../../db/schema/control.ts';
 import { failureOf } from '../../domain/errors.ts';
+import { pick } from '../../domain/lists.ts';
 import type { Reply, RouteRequest } from '../../system/http.ts';
 import type { Handler } from '../../system/router.ts';
 import type { AdminUser } from '../admin-auth.ts';
 import { sendApiError } from '../api-contract.ts';
 import type { Backend } from '../backend.ts';
-import { bodyOf, idempotencyKeyOf, pick } from '../request-fields.ts';
+import { bodyOf, type Fields, idempotencyKeyOf } from '../request-fields.ts';
 import { sanitizedAuditDetail } from './audit-detail.ts';
 import type { AdminCall, AdminRoute } from './route-kinds.ts';
 
@@ -59,7 +60,7 @@ function adminCall(backend: Backend, caller: AdminUser, reply: Reply): AdminCall
     fields: (...names) => pick(body, ...names),
     query: (...names) => pick(request.query, ...names),
     paged: <Name extends string>(...names: Name[]) =>
-      pick<Name | 'limit' | 'offset'>(request.query, ...names, 'limit', 'offset'),
+      pick<Fields, Name | 'limit' | 'offset'>(request.query, ...names, 'limit', 'offset'),
   };
 }
 

@@ -3,10 +3,10 @@ import { queryNumber } from '../../db/query.ts';
 import type { Input } from '../../domain/context.ts';
 import { DomainError, invariant } from '../../domain/errors.ts';
 import { trimmed } from '../../domain/input.ts';
+import { pick } from '../../domain/lists.ts';
 import type { Side } from '../../domain/sides.ts';
 import { ACTIVE_STATUSES } from '../../domain/statuses.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
-import { pick } from '../request-fields.ts';
 import { seedDemoData } from '../seed/seed.ts';
 
 type Approval = ReturnType<ExchangeService['beginAdminApprovalExecution']>;

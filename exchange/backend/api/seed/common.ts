@@ -5,7 +5,6 @@ export const hasRows = ({ db }: ExchangeService, table: string): boolean =>
   queryNumber(db, `SELECT EXISTS (SELECT 1 FROM ${table})`) === 1;
 
 export const SEED_ACTOR = 'system-seed';
-export const HOUR_MS = 60 * 60 * 1000;
 
 export const fromNow = (milliseconds: number): string => new Date(Date.now() + milliseconds).toISOString();
 

@@ -33,7 +33,7 @@ const withinScope = (input: ScopedAuditInput): AuditFilterInput => ({
   actor: trimmed(input.scopeActor) || input.actor,
 });
 
-function countBy<Column extends 'actor' | 'action' | 'outcome'>(
+function tallyOf<Column extends 'actor' | 'action' | 'outcome'>(
   { db }: ExchangeContext,
   column: Column,
   filters: AuditFilterInput,
@@ -47,7 +47,7 @@ function countBy<Column extends 'actor' | 'action' | 'outcome'>(
 }
 
 function outcomeSummary(exchange: ExchangeContext, filters: AuditFilterInput) {
-  const counts = countBy(exchange, 'outcome', filters, AUDIT_OUTCOMES.length);
+  const counts = tallyOf(exchange, 'outcome', filters, AUDIT_OUTCOMES.length);
   const countOf = (outcome: AuditOutcome) => counts.find((row) => row.outcome === outcome)?.count ?? 0;
   return {
     total: sumOf(counts, (row) => row.count),
@@ -75,8 +75,8 @@ export function adminAuditCenter(exchange: ExchangeContext, input: ScopedAuditIn
     total: queryNumber(exchange.db, `SELECT COUNT(*) FROM admin_audit_events${where}`, ...params),
     ...page,
     facets: {
-      actors: countBy(exchange, 'actor', { ...anyOutcome, actor: scopeActor }, 100),
-      actions: countBy(exchange, 'action', { ...anyOutcome, action: '' }, 200),
+      actors: tallyOf(exchange, 'actor', { ...anyOutcome, actor: scopeActor }, 100),
+      actions: tallyOf(exchange, 'action', { ...anyOutcome, action: '' }, 200),
     },
     integrity: { ok, eventCount, validEventCount, firstBrokenId, headHash, issues },
     events: listAdminAudit(exchange, { ...filters, ...page }).map((event) => ({

@@ -1,5 +1,6 @@
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
+import { countBy } from '../../domain/lists.ts';
 import { readHours } from '../rules.ts';
 import {
   ALL_OPEN_ALERTS,
@@ -64,13 +65,13 @@ export class OperationsMonitor {
 
   summary() {
     const alerts = this.listAlerts(ALL_OPEN_ALERTS);
-    const criticalCount = alerts.filter((alert) => alert.severity === 'CRITICAL').length;
+    const criticalCount = countBy(alerts, (alert) => alert.severity === 'CRITICAL');
     return {
       ok: criticalCount === 0,
       lastEvaluation: this.#lastEvaluation,
       openCount: alerts.length,
       criticalCount,
-      warningCount: alerts.filter((alert) => alert.severity === 'WARNING').length,
+      warningCount: countBy(alerts, (alert) => alert.severity === 'WARNING'),
       alerts,
     };
   }

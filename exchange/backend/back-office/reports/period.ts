@@ -1,5 +1,5 @@
 import type { ExchangeContext, Input } from '../../domain/context.ts';
-import { DAY_MS, normalizeBusinessDate } from '../../domain/dates.ts';
+import { DAY_MS, normalizeBusinessDate, shiftDate } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { marketClock } from '../../trading/market-clock.ts';
 import type { Refusal } from '../rules.ts';
@@ -36,10 +36,6 @@ const DEFAULT_DAYS = 30;
 const MAX_DAYS = 366;
 const QUARTER_HOUR_MS = 900_000;
 
-const midnightAfter = (date: string, days: number) => new Date(Date.parse(date) + days * DAY_MS).toISOString();
-
-const addDays = (date: string, days: number) => midnightAfter(date, days).slice(0, 10);
-
 /** Midnight falls on a quarter-hour of UTC in every time zone, so the clock is asked once for each, not for each row. */
 function businessDateReader(exchange: ExchangeContext): (timestamp: string) => string {
   const dates = new Map<number, string>();
@@ -56,7 +52,7 @@ function businessDateReader(exchange: ExchangeContext): (timestamp: string) => s
 export function readPeriod(exchange: ExchangeContext, input: PeriodInput, refusals: PeriodRefusals): Period {
   const { date: today, control } = marketClock(exchange);
   const endDate = normalizeBusinessDate(input.endDate || today);
-  const startDate = normalizeBusinessDate(input.startDate || addDays(endDate, 1 - DEFAULT_DAYS));
+  const startDate = normalizeBusinessDate(input.startDate || shiftDate(endDate, 1 - DEFAULT_DAYS));
   const dayCount = (Date.parse(endDate) - Date.parse(startDate)) / DAY_MS + 1;
   invariant(dayCount >= 1, ...refusals.reversed);
   invariant(dayCount <= MAX_DAYS, ...refusals.tooLong);
@@ -64,8 +60,8 @@ export function readPeriod(exchange: ExchangeContext, input: PeriodInput, refusa
   const dateOf = businessDateReader(exchange);
   return {
     range: { startDate, endDate, dayCount, timezone: control.timezone },
-    dates: Array.from({ length: dayCount }, (_, daysBack) => addDays(endDate, -daysBack)),
-    utcWindow: [midnightAfter(startDate, -1), midnightAfter(endDate, 2)],
+    dates: Array.from({ length: dayCount }, (_, daysBack) => shiftDate(endDate, -daysBack)),
+    utcWindow: [shiftDate(startDate, -1), shiftDate(endDate, 2)],
     dateOf,
     includes(row) {
       const date = dateOf(row.created_at);

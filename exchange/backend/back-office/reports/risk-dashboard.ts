@@ -1,6 +1,7 @@
 import type { ExchangeContext } from '../../domain/context.ts';
 import { type CsvColumn, csvTable } from '../../domain/csv.ts';
 import { nowIso } from '../../domain/dates.ts';
+import { countBy } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { audit } from '../settlement/asset-audit.ts';
 import { type PeriodInput, type PeriodRefusals, readPeriod } from './period.ts';
@@ -37,10 +38,10 @@ function summarize(accounts: AccountRisk[], products: ProductRisk[], events: Rat
   const levels = levelCounts(events);
   return {
     accountCount: accounts.length,
-    restrictedAccountCount: accounts.filter((account) => account.trading_status !== 'ACTIVE').length,
-    suspendedAccountCount: accounts.filter((account) => account.trading_status === 'SUSPENDED').length,
+    restrictedAccountCount: countBy(accounts, (account) => account.trading_status !== 'ACTIVE'),
+    suspendedAccountCount: countBy(accounts, (account) => account.trading_status === 'SUSPENDED'),
     productCount: products.length,
-    haltedProductCount: products.filter((product) => !product.enabled).length,
+    haltedProductCount: countBy(products, (product) => !product.enabled),
     eventCount: events.length,
     highEventCount: levels.high_count,
     mediumEventCount: levels.medium_count,

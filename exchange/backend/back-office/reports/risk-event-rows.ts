@@ -1,6 +1,7 @@
 import { queryAll } from '../../db/query.ts';
 import type { RiskEventRow } from '../../db/schema/monitoring.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
+import { countBy } from '../../domain/lists.ts';
 import { type RiskEventView, type RiskLevel, riskEventLevel, riskEventView } from '../../ledger/risk-events.ts';
 import { distinct, indexBy, ranked } from './aggregation.ts';
 import type { Period } from './period.ts';
@@ -27,7 +28,7 @@ export const riskEventsOf = ({ db }: ExchangeContext, period: Period): RatedRisk
     .map((row) => ({ ...riskEventView(row), level: riskEventLevel(row.error_code) }));
 
 export function levelCounts(events: RatedRiskEvent[]) {
-  const countOf = (wanted: RiskLevel) => events.filter(({ level }) => level === wanted).length;
+  const countOf = (wanted: RiskLevel) => countBy(events, ({ level }) => level === wanted);
   return { high_count: countOf('HIGH'), medium_count: countOf('MEDIUM'), low_count: countOf('LOW') };
 }
 

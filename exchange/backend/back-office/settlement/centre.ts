@@ -2,6 +2,7 @@ import { allAccounts } from '../../accounts/accounts.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { trimmed } from '../../domain/input.ts';
+import { countBy } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { businessNowParts } from '../../trading/market-clock.ts';
 import { businessDaySettlement, type SettlementView, type TradeTotals, tradeTotalsOf } from './settlements.ts';
@@ -53,7 +54,7 @@ const POSITION_FIGURES = ['position_count', 'position_amount', 'position_market_
 
 function sumStatements(statements: readonly Statement[]) {
   const sum = (figure: Figure) => sumOf(statements, ({ payload }) => figureOf(payload, figure));
-  const invalidCount = statements.filter((statement) => statement.hash_valid === false).length;
+  const invalidCount = countBy(statements, (statement) => statement.hash_valid === false);
   return {
     accountCount: statements.length,
     validStatementCount: statements.length - invalidCount,

@@ -7,6 +7,7 @@ import { nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { textOf } from '../../domain/input.ts';
 import { parseStoredJson } from '../../domain/json.ts';
+import { countBy } from '../../domain/lists.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { type AdminCaller, actsForRole, enabledAdminsOf, isSuperAdmin, type RoleMember, visibleTo } from '../caller.ts';
@@ -71,8 +72,8 @@ export function taskSnapshot(db: DatabaseSync, role: AdminRole) {
   return {
     rows: tasks.slice(0, MAX_SNAPSHOT_ROWS),
     openCount: tasks.length,
-    overdueCount: tasks.filter((task) => task.overdue).length,
-    escalatedCount: tasks.filter((task) => task.escalation_level > 0).length,
+    overdueCount: countBy(tasks, (task) => task.overdue),
+    escalatedCount: countBy(tasks, (task) => task.escalation_level > 0),
   };
 }
 

@@ -1,4 +1,5 @@
 import { SHIFT_CODES } from '../../db/schema/shifts.ts';
+import { isDashedDate } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { cleanText, type Refusal, readCode } from '../rules.ts';
 
@@ -18,6 +19,6 @@ export function readShiftName(code: unknown, label: unknown) {
 
 /** Only the form is tested: a duty date labels a shift, whose real times are stored beside it. */
 export function checkShiftDate(date: string, field: string): string {
-  invariant(/^\d{4}-\d{2}-\d{2}$/.test(date), 'INVALID_SHIFT_DATE', `${field}格式必须为 YYYY-MM-DD`);
+  invariant(isDashedDate(date), 'INVALID_SHIFT_DATE', `${field}格式必须为 YYYY-MM-DD`);
   return date;
 }

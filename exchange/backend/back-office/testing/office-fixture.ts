@@ -2,11 +2,11 @@ import { onTestFinished, vi } from 'vitest';
 import { MEMORY_DATABASE } from '../../db/open.ts';
 import { insertRow } from '../../db/query.ts';
 import type { AdminRole, AdminUserRow } from '../../db/schema/control.ts';
+import { MINUTE_MS } from '../../domain/dates.ts';
 import { createTestExchange, refusalOf } from '../../testing/exchange-fixture.ts';
 import { BackupManager } from '../backups/backup-manager.ts';
 import type { AdminCaller } from '../caller.ts';
 import { OperationsMonitor, type OperationsMonitorOptions } from '../monitor/operations-monitor.ts';
-import { MINUTE_MS } from '../rules.ts';
 import { AdminWorkItems } from '../work-items/admin-work-items.ts';
 
 export const START = '2026-03-02T02:00:00.000Z';

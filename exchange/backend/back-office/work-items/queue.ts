@@ -5,6 +5,7 @@ import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { textOf } from '../../domain/input.ts';
+import { countBy } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
@@ -63,7 +64,7 @@ function detailOf(db: DatabaseSync, item: WorkItemView) {
     ...item,
     evidence_count: total,
     evidence_verified_count: verified,
-    evidence_remediation_open_count: evidence.filter((snapshot) => snapshot.active_remediation).length,
+    evidence_remediation_open_count: countBy(evidence, (snapshot) => snapshot.active_remediation),
     evidence_ready: ready,
     evidence_rejected_count: rejected,
     evidence_invalid_count: invalid,

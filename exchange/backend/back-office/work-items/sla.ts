@@ -1,6 +1,7 @@
 import type { WorkItemRow, WorkPriority, WorkStatus } from '../../db/schema/work-items.ts';
+import { MINUTE_MS } from '../../domain/dates.ts';
 import { isOneOf } from '../../domain/input.ts';
-import { MINUTE_MS, minutesAfter, rankSql } from '../rules.ts';
+import { minutesAfter, rankSql } from '../rules.ts';
 
 export type SlaState = 'CLOSED' | 'ESCALATED' | 'RESPONSE_OVERDUE' | 'RESOLUTION_OVERDUE' | 'ON_TRACK';
 

@@ -3,6 +3,7 @@ import type { EvidenceReviewRow, EvidenceRow } from '../../../db/schema/work-ite
 import { nowIso } from '../../../domain/dates.ts';
 import { sha256Hex } from '../../../domain/hashing.ts';
 import { parseStoredJson } from '../../../domain/json.ts';
+import { countBy } from '../../../domain/lists.ts';
 import type { DatabaseSync } from '../../../system/node-services/database.ts';
 import { cleanText } from '../../rules.ts';
 import { MAX_WORK_NO_LENGTH } from '../input.ts';
@@ -118,8 +119,8 @@ export function evidenceReviewState(db: DatabaseSync, workNumber: string) {
     evidence,
     total: evidence.length,
     verified: evidence.length - pending.length,
-    rejected: evidence.filter((snapshot) => snapshot.review_status === 'REJECTED').length,
-    invalid: evidence.filter(isTampered).length,
+    rejected: countBy(evidence, (snapshot) => snapshot.review_status === 'REJECTED'),
+    invalid: countBy(evidence, isTampered),
     pendingEvidenceIds: pending.map((snapshot) => snapshot.id),
     ready: evidence.length > 0 && pending.length === 0,
   };
