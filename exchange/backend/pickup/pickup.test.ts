@@ -80,6 +80,7 @@ describe('a courier pickup', () => {
     [{ courierNo: 'sf-1001' }, 'COURIER_NO_CONFLICT'],
     [{ courierNo: 'SF_1002' }, 'INVALID_COURIER_NO'],
     [{ carrierName: ' ' }, 'CARRIER_NAME_REQUIRED'],
+    [{ carrierName: '' }, 'CARRIER_NAME_REQUIRED'],
     [{ recipientMobile: '123' }, 'INVALID_RECIPIENT_MOBILE'],
   ])('is not shipped with %o', (fault, code) => {
     const { service, approved } = openWarehouse();

@@ -68,7 +68,7 @@ function readWaybill({ db }: ExchangeContext, input: ShipmentInput, pickup: Pick
   const waybill = {
     courier_no: normalizeCourierNo(input.courierNo || makeId('LOC')),
     carrier_code: upperCased(input.carrierCode).slice(0, 32) || DEFAULT_CARRIER.code,
-    carrier_name: textField(input.carrierName || DEFAULT_CARRIER.name, '', 120),
+    carrier_name: textField(input.carrierName, DEFAULT_CARRIER.name, 120),
     recipient_name: textField(input.recipientName || pickup.picking_name, '', 120),
     recipient_mobile: textField(input.recipientMobile || pickup.phone_code, '', 30),
     shipping_address: textField(input.shippingAddress || pickup.picking_address, '', 500),
