@@ -17,12 +17,16 @@ export function emptyRow(columnCount: number, text: string): Markup {
   return html`<tr class="empty-row"><td colspan="${columnCount}">${text}</td></tr>`;
 }
 
+export function headings<Row>(columns: Columns<Row>): Markup {
+  return html`${Object.keys(columns).map((heading) => html`<th>${heading}</th>`)}`;
+}
+
 function headRow<Row>({ columns }: Table<Row>): Markup {
-  return html`<tr>${Object.keys(columns).map((heading) => html`<th>${heading}</th>`)}</tr>`;
+  return html`<tr>${headings(columns)}</tr>`;
 }
 
 /** Each cell names its column, so that a narrow screen can stack a row and still label its values. */
-function bodyRows<Row>({ columns, rows, empty, rowAttributes }: Table<Row>): MarkupValue {
+export function bodyRows<Row>({ columns, rows, empty, rowAttributes }: Table<Row>): MarkupValue {
   const entries = Object.entries(columns);
   if (rows.length === 0) return emptyRow(entries.length, empty);
   return rows.map((row) => {

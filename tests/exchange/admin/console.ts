@@ -81,3 +81,13 @@ export function lastDownload(app: AppDriver): { name: string; text: string } {
   if (!download) throw new Error('Nothing was downloaded');
   return { name: download.name, text: Buffer.from(download.data, 'base64').toString() };
 }
+
+export const isDisabled = (app: AppDriver, target: string): boolean => 'disabled' in app.node(target).attrs;
+
+/** Saves the open work item with a status and a resolution. Answers the status line. */
+export async function saveTaskStatus(app: AppDriver, status: string, resolution: string): Promise<string> {
+  await app.fill('#work-item-status', status);
+  await app.fill('#work-item-resolution', resolution);
+  await app.click('#work-item-save-button');
+  return toastOf(app);
+}

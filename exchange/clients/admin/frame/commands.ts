@@ -29,3 +29,12 @@ export async function confirmedCommand(
   const confirmed = await requestOperationConfirmation(admin, request);
   return confirmed !== undefined && runCommand(admin, () => send(confirmed.note));
 }
+
+/** As `runCommand`, but the text is shown only once the reload has brought the new state. */
+export function runCommandReloadingFirst(admin: AdminContext, send: () => Promise<string>): Promise<boolean> {
+  return attempt(async () => {
+    const success = await send();
+    await loadData(admin, { quiet: true });
+    toast(success);
+  });
+}

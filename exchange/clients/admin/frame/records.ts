@@ -45,3 +45,10 @@ export const instrumentCell = (row: { otc_name: string; stock_code: string }): M
 export function auditStatus(audit: { ok: boolean; issues: readonly unknown[] } | undefined, passed: string): Status {
   return audit?.ok ? [passed, 'success'] : [`${audit?.issues.length ?? 0} 项异常`, 'denied'];
 }
+
+/** Puts a record in the place of the one with the same key, or at the head of the list. */
+export function putRecord<Row>(rows: Row[], record: NoInfer<Row>, key: keyof Row): void {
+  const index = rows.findIndex((row) => row[key] === record[key]);
+  if (index < 0) rows.unshift(record);
+  else rows[index] = record;
+}

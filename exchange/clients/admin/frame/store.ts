@@ -2,6 +2,7 @@ import type { HealthRecord } from '#exchange/backend/api/health.ts';
 import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.ts';
 import type { Query } from '../../shared/requests.ts';
 import type { FormType } from '../forms/catalogue.ts';
+import type { ExplainedAnswer } from '../views/duty/checklist-answers.ts';
 import type { Answer } from './api.ts';
 import type { ViewId } from './roles.ts';
 
@@ -72,7 +73,7 @@ export interface FormSelections {
   selectedVenueSession?: VenueRow<'sessions'>;
   selectedVenueGood?: VenueRow<'goods'>;
   selectedAdminUser?: Administrator;
-  selectedShiftSchedule?: Loaded['shiftSchedules'][number];
+  selectedShiftSchedule?: Loaded['shiftSchedules'][number] | Answer<'GET /api/admin/shift-schedules/:scheduleNo'>;
 }
 
 /** What the team view holds between a preview and its command. */
@@ -98,6 +99,11 @@ export interface Store extends Loaded, FormSelections, TeamDrafts {
   selectedExecutionBatch?: string;
 
   selectedApproval?: Loaded['approvals'][number];
+  selectedWorkItem?: Answer<'GET /api/admin/work-items/:workNo'>;
+  /** Ticked for a bulk claim, in the order of ticking. */
+  selectedWorkItemNos: Set<string>;
+  selectedHandover?: Answer<'GET /api/admin/shift-handovers/:handoverNo'>;
+  pendingChecklistAnswer?: ExplainedAnswer;
 
   selectedSettlementNo: string;
   selectedStatementNo?: string;
@@ -166,6 +172,7 @@ export function createStore(): Store {
     operationalAlerts: [],
     outboxEvents: [],
     executionAuditQuery: {},
+    selectedWorkItemNos: new Set(),
     selectedSettlementNo: SETTLEMENT_PREVIEW,
   };
 }

@@ -11,6 +11,8 @@ import { addressesView } from './customers/addresses.ts';
 import { customersView } from './customers/customers.ts';
 import { dashboardView } from './dashboard/dashboard.ts';
 import { workbenchView } from './dashboard/workbench.ts';
+import { handoversView } from './duty/handovers.ts';
+import { schedulesView } from './duty/schedules.ts';
 import { entrustsView } from './entrusts/entrusts.ts';
 import { instrumentsView } from './instruments/instruments.ts';
 import { marketView } from './market/market.ts';
@@ -20,9 +22,11 @@ import { shipmentsView } from './pickups/shipments.ts';
 import { positionsView } from './positions/positions.ts';
 import { reportsView } from './reports/reports.ts';
 import { returnsView } from './returns/returns.ts';
+import { riskView } from './risk/risk.ts';
 import { closingView } from './settlement/closing.ts';
 import { settlementView } from './settlement/settlement.ts';
 import { systemView } from './system/system.ts';
+import { tasksView } from './tasks/tasks.ts';
 import { teamView } from './team/team.ts';
 import { tradesView } from './trades/trades.ts';
 import { appointmentsView } from './venues/appointments.ts';
@@ -32,6 +36,10 @@ import { venuesView } from './venues/venues.ts';
 export const VIEWS: readonly AdminView[] = [
   dashboardView,
   workbenchView,
+  tasksView,
+  schedulesView,
+  handoversView,
+  riskView,
   approvalsView,
   marketView,
   activitiesView,

@@ -11,6 +11,7 @@ import { labelOf, PERMISSION_LABELS } from '../../frame/labels.ts';
 import { openRecord, scrollToCard, switchView } from '../../frame/navigation.ts';
 import type { ViewId } from '../../frame/roles.ts';
 import type { Administrator } from '../../frame/store.ts';
+import { createBackup, runHealthCheck } from '../system/commands.ts';
 import { roleWorkbenchModel } from './role-desks.ts';
 import type { Destination, WorkbenchAction, WorkbenchTask } from './workbench-model.ts';
 
@@ -18,6 +19,8 @@ import type { Destination, WorkbenchAction, WorkbenchTask } from './workbench-mo
 const ANCHOR_DELAY_MS = 80;
 
 const COMMANDS: Partial<Record<string, (admin: AdminContext) => unknown>> = {
+  health: runHealthCheck,
+  backup: createBackup,
   export: exportCurrentData,
 };
 

@@ -1,20 +1,19 @@
 import { html } from '#runtime/markup.ts';
-import { controlValue, controlValues, draw, setControlValue, setTexts, whileBusy } from '../../../shared/elements.ts';
+import { draw, setTexts, whileBusy } from '../../../shared/elements.ts';
 import { onClick } from '../../../shared/events.ts';
 import { money, number } from '../../../shared/format.ts';
 import { drawMetrics, type Metric, setPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { chosenRange, showRange } from '../../frame/date-range.ts';
 import { downloadFile } from '../../frame/exports.ts';
 import { accountCell } from '../../frame/records.ts';
 import { attempt, toast } from '../../frame/toast.ts';
 import { productRanking, trendChart } from './charts.ts';
 import { netInflow, type OperatingReport, type ReportDay, signedMoney } from './figures.ts';
 
-const DATE_INPUTS = { startDate: 'report-start-date', endDate: 'report-end-date' };
-
-const operatingReportParams = () => controlValues(DATE_INPUTS);
+const operatingReportParams = () => chosenRange('report');
 
 const countOverMoney = (count: number, fen: number) => twoLines(`${number(count)} 笔`, money(fen));
 const deposited = (fen: number) => html`<span class="positive">+${money(fen)}</span>`;
@@ -62,14 +61,10 @@ function renderOperatingReport({ store: { operatingReport: report } }: AdminCont
   if (!report) return;
   const { range, summary, audit, days, products, accounts } = report;
 
-  // A date that the administrator has chosen stays; an empty one takes the backend's default.
-  if (!controlValue(DATE_INPUTS.startDate)) setControlValue(DATE_INPUTS.startDate, range.startDate);
-  if (!controlValue(DATE_INPUTS.endDate)) setControlValue(DATE_INPUTS.endDate, range.endDate);
-
+  showRange('report', range);
   if (audit.ok) setPill('report-audit-status', '报表口径已核对', 'success');
   else setPill('report-audit-status', `${number(audit.issues.length)} 项口径异常`, 'denied');
   setTexts({
-    'report-range-label': `${range.startDate} 至 ${range.endDate} · ${number(range.dayCount)} 天`,
     'report-product-count': `${products.length} 个成交拍品`,
     'report-day-count': `${number(days.length)} 个自然日 · ${number(summary.activeAccountCount)} 个活跃账户`,
     'report-account-count': `${number(accounts.length)} 个业务账户`,

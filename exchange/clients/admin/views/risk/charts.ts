@@ -1,0 +1,44 @@
+import { html, type Markup } from '#runtime/markup.ts';
+import { draw, setText } from '../../../shared/elements.ts';
+import { number } from '../../../shared/format.ts';
+import { chartEmpty } from '../../../shared/pieces.ts';
+import { levelPill, type RiskReport } from './report.ts';
+
+const TREND_DAYS = 14;
+const LISTED_CODES = 8;
+
+function segment(level: string, count: number, scale: number): Markup {
+  return html`<i class="${level.toLowerCase()}" style="width:${Number(((count / scale) * 100).toFixed(2))}%"></i>`;
+}
+
+/** The newest days that had refusals, oldest first. Quiet days are shown only when there are no others. */
+export function renderRiskTrend({ days }: RiskReport): void {
+  const eventful = days.filter((day) => day.event_count > 0);
+  const shown = (eventful.length > 0 ? eventful : days).slice(0, TREND_DAYS).reverse();
+  const scale = Math.max(1, ...shown.map((day) => day.event_count));
+  const rows = shown.map(({ business_date, high_count: high, medium_count: medium, low_count: low, ...day }) => {
+    const segments = [segment('high', high, scale), segment('medium', medium, scale), segment('low', low, scale)];
+    return html`
+      <div class="risk-trend-row">
+        <span>${business_date.slice(5)}</span>
+        <div class="risk-track" title="高 ${number(high)} / 中 ${number(medium)} / 低 ${number(low)}">${segments}</div>
+        <strong>${number(day.event_count)} 条</strong><small>${number(day.unique_account_count)} 户</small>
+      </div>`;
+  });
+  draw('risk-trend-chart', rows.length > 0 ? rows : chartEmpty('当前日期范围暂无风控拒绝事件'));
+}
+
+export function renderRejectionCodes({ codes }: RiskReport): void {
+  const shown = codes.slice(0, LISTED_CODES);
+  const scale = Math.max(1, ...shown.map((code) => code.count));
+  const rows = shown.map(
+    ({ level, error_code, message, count }) => html`
+      <div class="risk-code-row">
+        ${levelPill(level)}<strong>${error_code}</strong>
+        <small title="${message}">${message}</small>
+        <div class="risk-track">${segment(level, count, scale)}</div><b>${number(count)}</b>
+      </div>`,
+  );
+  setText('risk-code-count', `${number(codes.length)} 类拒绝码`);
+  draw('risk-code-list', rows.length > 0 ? rows : chartEmpty('暂无风险拒绝码'));
+}

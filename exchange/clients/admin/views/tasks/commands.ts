@@ -1,0 +1,120 @@
+/** A command on one work item merges the backend's answer into the store, in place of a full load. */
+
+import {
+  byId,
+  controlValue,
+  openDialog,
+  queryAll,
+  setControlValue,
+  setDisabled,
+  whileDisabled,
+} from '../../../shared/elements.ts';
+import { api } from '../../frame/api.ts';
+import { runCommandReloadingFirst } from '../../frame/commands.ts';
+import type { AdminContext } from '../../frame/context.ts';
+import { downloadFile } from '../../frame/exports.ts';
+import { putRecord } from '../../frame/records.ts';
+import { attempt, toast, toastError } from '../../frame/toast.ts';
+import { renderRoleWorkbench } from '../dashboard/workbench.ts';
+import { renderWorkItems } from './task-list.ts';
+import { type WorkItemDetail, workStatusName } from './work-item.ts';
+import { renderWorkItemDialog, updateWorkItemCompletionGate } from './work-item-dialog.ts';
+
+const MIN_REVIEW_NOTE_LENGTH = 2;
+
+export function openWorkItem(admin: AdminContext, workNo: string): Promise<boolean> {
+  return attempt(async () => {
+    admin.store.selectedWorkItem = await api(admin, 'GET /api/admin/work-items/:workNo', { params: [workNo] });
+    renderWorkItemDialog(admin);
+    openDialog('work-item-dialog');
+  });
+}
+
+function mergeWorkItem(admin: AdminContext, item: WorkItemDetail): void {
+  const { notes: _notes, events: _events, ...listed } = item;
+  putRecord(admin.store.workItems, listed, 'work_no');
+  admin.store.selectedWorkItem = item;
+  renderWorkItems(admin);
+  renderRoleWorkbench(admin);
+  renderWorkItemDialog(admin);
+}
+
+function changeWorkItem(admin: AdminContext, workNo: string, body: object, success: (saved: WorkItemDetail) => string) {
+  return attempt(async () => {
+    const saved = await api(admin, 'PATCH /api/admin/work-items/:workNo', { params: [workNo], body });
+    mergeWorkItem(admin, saved);
+    toast(success(saved));
+  });
+}
+
+export function claimOrReleaseWorkItem(admin: AdminContext, { work_no, assignee, status }: WorkItemDetail) {
+  if (assignee !== admin.store.me?.username) {
+    return changeWorkItem(admin, work_no, { claim: true }, () => '任务已认领并进入处理中');
+  }
+  const release = { assignee: '', status: status === 'IN_PROGRESS' ? 'OPEN' : status };
+  return changeWorkItem(admin, work_no, release, () => '任务已释放');
+}
+
+export async function saveWorkItemStatus(admin: AdminContext, item: WorkItemDetail): Promise<void> {
+  const body = { status: controlValue('work-item-status'), resolution: controlValue('work-item-resolution').trim() };
+  setDisabled('work-item-save-button', true);
+  await changeWorkItem(admin, item.work_no, body, (saved) => `任务状态已更新为“${workStatusName(saved.status)}”`);
+  updateWorkItemCompletionGate(admin);
+}
+
+export async function addWorkItemNote(admin: AdminContext, item: WorkItemDetail): Promise<void> {
+  const note = controlValue('work-item-note').trim();
+  if (!note) return toastError('请输入处理记录');
+  await attempt(async () => {
+    const saved = await whileDisabled('work-item-note-button', () =>
+      api(admin, 'POST /api/admin/work-items/:workNo/notes', { params: [item.work_no], body: { note } }),
+    );
+    setControlValue('work-item-note', '');
+    mergeWorkItem(admin, saved);
+    toast('处理记录已添加');
+  });
+}
+
+export async function reviewWorkItemEvidence(admin: AdminContext, evidenceId: number, decision = ''): Promise<void> {
+  const item = admin.store.selectedWorkItem;
+  if (!item || !Number.isInteger(evidenceId)) return;
+  const list = byId('work-item-evidence-list');
+  const [field] = queryAll<HTMLTextAreaElement>(`[data-evidence-review-note="${evidenceId}"]`, list);
+  const note = field?.value.trim() ?? '';
+  if (note.length < MIN_REVIEW_NOTE_LENGTH) return toastError('请填写至少 2 个字符的核验意见');
+
+  // A button that is blocked already stays so.
+  const buttons = queryAll(`[data-review-evidence="${evidenceId}"]:not([disabled])`, list);
+  for (const button of buttons) setDisabled(button, true);
+  await attempt(async () => {
+    const saved = await api(admin, 'POST /api/admin/work-items/:workNo/evidence/:evidenceId/reviews', {
+      params: [item.work_no, evidenceId],
+      body: { decision, note },
+    });
+    mergeWorkItem(admin, saved);
+    toast(decision === 'VERIFIED' ? '证据已核验通过并完成签署' : '证据已标记异常，P0 整改任务已自动创建');
+  });
+  for (const button of buttons) setDisabled(button, false);
+}
+
+export function downloadWorkItemEvidence(admin: AdminContext, { work_no }: WorkItemDetail): Promise<boolean> {
+  return downloadFile(admin, {
+    button: 'work-item-evidence-export',
+    route: 'GET /api/admin/work-items/:workNo/evidence.json',
+    params: [work_no],
+    fileName: `任务证据-${work_no}.json`,
+    success: '任务证据包已导出，清单哈希可用于离线核对',
+  });
+}
+
+export async function bulkClaimWorkItems(admin: AdminContext): Promise<void> {
+  const workNos = [...admin.store.selectedWorkItemNos];
+  if (workNos.length === 0) return;
+  setDisabled('task-bulk-claim', true);
+  await runCommandReloadingFirst(admin, async () => {
+    const claimed = await api(admin, 'POST /api/admin/work-items/bulk-claim', { body: { workNos } });
+    admin.store.selectedWorkItemNos.clear();
+    return `已批量认领 ${claimed.length} 项任务`;
+  });
+  renderWorkItems(admin);
+}
