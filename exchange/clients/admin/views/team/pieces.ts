@@ -4,8 +4,8 @@ import { html, type Markup } from '#runtime/markup.ts';
 import { decimal, type Figure } from '../../../shared/format.ts';
 import { pill, type Status } from '../../../shared/pieces.ts';
 
-/** Of members, alerts and metrics, and the three risk levels. */
-const STATUSES: Partial<Record<string, Status>> = {
+/** With their tones: of members, alerts and metrics, and the three risk levels. */
+const TEAM_ADMIN_STATUS_NAMES: Partial<Record<string, Status>> = {
   ACTIVE: ['活跃', 'success'],
   PENDING: ['待完善', 'pending'],
   DORMANT: ['待唤醒', 'pending'],
@@ -21,11 +21,11 @@ const STATUSES: Partial<Record<string, Status>> = {
   HIGH: ['高', 'denied'],
 };
 
-export const teamStatusName = (code: string): string => STATUSES[code]?.[0] ?? code;
+export const teamStatusName = (code: string): string => TEAM_ADMIN_STATUS_NAMES[code]?.[0] ?? code;
 
 export function teamAdminPill(value: string): Markup {
   const code = value.toUpperCase();
-  return pill(...(STATUSES[code] ?? [code || '—', 'success']));
+  return pill(...(TEAM_ADMIN_STATUS_NAMES[code] ?? [code || '—', 'success']));
 }
 
 /** Team amounts arrive in yuan, unlike the exchange's. */
