@@ -21,9 +21,9 @@ export function dateTime(instant: Instant): string {
   return Number.isNaN(date.getTime()) ? '—' : date.toLocaleString('zh-CN', { hour12: false });
 }
 
-/** Hours, minutes and seconds of the local time. */
+/** The local time as HH:mm:ss. The host's formatting is not asked, since its form varies with the device. */
 export function timeOfDay(instant: number | string = Date.now()): string {
-  return new Date(instant).toLocaleTimeString('zh-CN', { hour12: false });
+  return new Date(instant).toTimeString().slice(0, 8);
 }
 
 /** Local wall time to the minute, as a date-and-time field holds it. */

@@ -72,6 +72,13 @@ export function postAsMember(app: AppDriver, path: string, fields: Record<string
   if (JSON.parse(body).is_success !== 'true') throw new Error(`${path} refused: ${body}`);
 }
 
+/** Loses a read's answer during one step, so that its second attempt is answered during the next. */
+export async function answerLate(app: AppDriver, path: string, step: () => Promise<void>): Promise<void> {
+  const restore = app.host.fail('route', (route) => route.path === path);
+  await step();
+  restore();
+}
+
 /** A field of the open form, by its name. */
 export const formField = (app: AppDriver, name: string) => app.field(`#dialog-body [name="${name}"]`);
 

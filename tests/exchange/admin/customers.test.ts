@@ -64,6 +64,11 @@ test('a rejection needs a real reason, and a demanded note does not block the ne
 
 test('profiles and addresses keep their regions, and a new address starts afresh', async () => {
   const app = await launchAs('OPERATOR', 'customers');
+  const withMaskedNumbers = rowsOf(app, 'customer-table')[0];
+  await app.click('[data-edit-customer="DEMO1001"]');
+  expect(await submitForm(app)).toBe('客户资料已更新：DEMO1001');
+  expect(rowsOf(app, 'customer-table')[0]).toBe(withMaskedNumbers);
+
   await app.click('[data-edit-customer="DEMOSELL2"]');
   expect(regionOf(app)).toBe('广东省深圳市南山区粤海街道');
   expect(await submitForm(app, { personName: '陈女士' })).toBe('客户资料已更新：DEMOSELL2');

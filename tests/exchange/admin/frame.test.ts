@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch, openExchangeDatabase } from '#launcher/testing/launch.ts';
 import {
+  answerLate,
   callAs,
   formField,
   keyOf,
@@ -118,6 +119,14 @@ describe('the full load', () => {
     expect(app.has('#toast.error')).toBe(true);
     expect(app.text('#fund-transfer-count')).toBe('1 笔划转');
     expect(app.text('#refresh-button')).toBe('刷新数据');
+  });
+
+  test('does not bring back an administrator who signed out while it ran', async () => {
+    const app = await launchAs('OPERATOR');
+    await answerLate(app, '/api/admin/users', () => app.click('#refresh-button'));
+    await app.click('退出');
+    expect(app.host.sent('route').at(-1)?.path).toBe('/api/admin/users');
+    expect(app.tree).not.toHaveProperty('root.attrs.data-role');
   });
 });
 

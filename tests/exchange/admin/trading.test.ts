@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
 import {
+  answerLate,
   callAs,
   confirm,
   formField,
@@ -34,7 +35,7 @@ test('an operator fills, lists and cancels from the desk, and trades, accounts a
   await openView(app, 'entrusts');
   await app.type('#entrust-search', 'demo1001');
   await app.click('撤单');
-  expect(app.text('#operation-confirmation-objects')).toContain('华山五图 · wuhu1未成交数量10 份');
+  expect(app.text('#operation-confirmation-objects')).toContain('DEMO1001拍品wuhu1 · wuhu1未成交数量10 份');
   await app.back();
   expect(app.has('[data-cancel-order]')).toBe(true);
   await app.click('撤单');
@@ -69,6 +70,14 @@ test('a suspended instrument leaves the desk empty, with the reason', async () =
   expect(toastOf(app)).toBe('藏品 NEW1 已停牌');
   expect(app.text('#quote-strip')).toContain('请选择拍品');
   expect(app.has('[data-book-order]')).toBe(false);
+});
+
+test('a late answer for another instrument leaves the desk alone', async () => {
+  const app = await launchAs('OPERATOR', 'market');
+  await answerLate(app, '/api/admin/market/LTX', () => app.fill('#market-product', 'LTX'));
+  await app.fill('#market-product', 'wuhu1');
+  expect(app.host.sent('route').at(-1)).toMatchObject({ path: '/api/admin/market/LTX', status: 200 });
+  expect(app.text('#quote-strip')).toContain('华山五图 · wuhu1');
 });
 
 test('a sweep is audited: its evidence, its fills, a filter that outlives a reload, and tampering', async () => {

@@ -16,12 +16,12 @@ const LEVELS = [
 
 type RegionCodes = Partial<Record<`${(typeof LEVELS)[number]['level']}_code`, string | null>>;
 
-const regionChoices = (store: Store, parent: string): Choice[] => Object.entries(store.state.regions[parent] ?? {});
+const regionOptions = (store: Store, parent: string): Choice[] => Object.entries(store.state.regions[parent] ?? {});
 
 export function regionFields(store: Store, prefix: string, stored: RegionCodes = {}): Markup[] {
   let parent = 'ROOT';
   return LEVELS.map(({ level, label }) => {
-    const choices = regionChoices(store, parent);
+    const choices = regionOptions(store, parent);
     const value = stored[`${level}_code`] || choices[0]?.[0] || '';
     parent = value;
     return select(`${level}Code`, label, choices, { id: `${prefix}-${level}`, required: true, value });
@@ -35,7 +35,7 @@ export function bindRegionSelectors(store: Store, prefix: string): void {
     on(changed, 'change', () => {
       let parent = changed;
       for (const id of ids.slice(index + 1)) {
-        refillSelect(id, regionChoices(store, controlValue(parent)), '');
+        refillSelect(id, regionOptions(store, controlValue(parent)), '');
         parent = id;
       }
     });

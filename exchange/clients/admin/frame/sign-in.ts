@@ -27,7 +27,7 @@ async function signIn(admin: AdminContext, key: string): Promise<void> {
   await loadData(admin);
 }
 
-export async function enterAdmin(admin: AdminContext, typedKey: string): Promise<void> {
+async function enterAdmin(admin: AdminContext, typedKey: string): Promise<void> {
   const key = typedKey.trim();
   if (!key) return showLogin(admin, { message: '请输入管理密钥。' });
   try {

@@ -97,6 +97,10 @@ function renderAuctionActivities({ store }: AdminContext): void {
   drawTable('activity-table', { columns: columnsOf(nameOf), rows, empty: '没有匹配的拍卖活动' });
 }
 
+function openAuctionActivity(admin: AdminContext, activityId: string): void {
+  openRecordForm(admin, 'activity', 'selectedActivity', findActivity(admin, activityId), ACTIVITY_GONE);
+}
+
 function toggleAuctionActivity(admin: AdminContext, activityId: string): void {
   const activity = findActivity(admin, activityId);
   if (!activity) {
@@ -135,8 +139,7 @@ export const activitiesView: AdminView = {
   bind(admin) {
     bindFilters(admin, ['activity-search', 'activity-status'], renderAuctionActivities);
     delegateClicks('activity-table', {
-      'data-edit-activity': (id) =>
-        openRecordForm(admin, 'activity', 'selectedActivity', findActivity(admin, id), ACTIVITY_GONE),
+      'data-edit-activity': (id) => openAuctionActivity(admin, id),
       'data-toggle-activity': (id) => toggleAuctionActivity(admin, id),
     });
   },

@@ -46,6 +46,11 @@ function renderAddresses({ store }: AdminContext): void {
 const findAddress = ({ store }: AdminContext, id: string) =>
   store.state.customerAddresses.find((address) => address.id === Number(id));
 
+function openDeliveryAddress(admin: AdminContext, id: string): void {
+  admin.store.selectedCustomer = undefined;
+  openRecordForm(admin, 'deliveryAddress', 'selectedAddress', findAddress(admin, id), ADDRESS_GONE);
+}
+
 function deleteDeliveryAddress(admin: AdminContext, id: string): void {
   const address = findAddress(admin, id);
   if (!address) {
@@ -79,8 +84,7 @@ export const addressesView: AdminView = {
   bind(admin) {
     bindFilters(admin, ['customer-address-search', 'customer-address-account'], renderAddresses);
     delegateClicks('customer-address-table', {
-      'data-edit-customer-address': (id) =>
-        openRecordForm(admin, 'deliveryAddress', 'selectedAddress', findAddress(admin, id), ADDRESS_GONE),
+      'data-edit-customer-address': (id) => openDeliveryAddress(admin, id),
       'data-delete-customer-address': (id) => deleteDeliveryAddress(admin, id),
     });
   },

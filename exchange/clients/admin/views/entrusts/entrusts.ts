@@ -9,7 +9,7 @@ import { api } from '../../frame/api.ts';
 import { confirmedCommand } from '../../frame/commands.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
-import { instrumentNames, isActive } from '../../frame/records.ts';
+import { isActive } from '../../frame/records.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { StateRow } from '../../frame/store.ts';
 
@@ -53,7 +53,8 @@ function cancelOrder(admin: AdminContext, entrustNo: string): void {
     objects: [
       ['委托编号', entrustNo],
       ['资金账户', order?.fund_account ?? '—'],
-      ['拍品', order ? `${instrumentNames(admin.store)(order.stock_code)} · ${order.stock_code}` : '—'],
+      // An order's row has no instrument name, so the code stands in for it.
+      ['拍品', order ? `${order.stock_code} · ${order.stock_code}` : '—'],
       ['未成交数量', order ? `${number(order.remaining_amount)} 份` : '—'],
     ],
     impact: '委托已成交部分不受影响，剩余冻结资金或持仓会按账本规则释放。',

@@ -9,8 +9,11 @@ import { redraw } from '../../frame/render.ts';
 import { attempt, toast } from '../../frame/toast.ts';
 import { renderDesk, renderEmptyDesk } from './desk.ts';
 
-function renderMarket({ store }: AdminContext): void {
+function renderMarketSelector({ store }: AdminContext): void {
   refillSelect('market-product', instrumentChoices(store), store.selectedStock);
+}
+
+function renderMarket({ store }: AdminContext): void {
   const { market } = store;
   if (market && market.instrument.stock_code === store.selectedStock) renderDesk(market);
   else renderEmptyDesk();
@@ -37,7 +40,7 @@ async function loadMarket(admin: AdminContext, { quiet = false } = {}): Promise<
 function chooseInstrument(admin: AdminContext): void {
   admin.store.selectedStock = controlValue('market-product');
   admin.store.market = undefined;
-  renderEmptyDesk();
+  renderMarket(admin);
   loadMarket(admin);
 }
 
@@ -49,7 +52,10 @@ function openBookOrder(admin: AdminContext, entrustNo: string): void {
 
 export const marketView: AdminView = {
   id: 'market',
-  render: renderMarket,
+  render(admin) {
+    renderMarketSelector(admin);
+    renderMarket(admin);
+  },
   refresh: (admin) => loadMarket(admin, { quiet: true }),
   bind(admin) {
     on('market-product', 'change', () => chooseInstrument(admin));

@@ -37,6 +37,8 @@ const FILTERS = {
   endDate: 'execution-audit-end',
 };
 
+const executionAuditParams = () => controlValues(FILTERS);
+
 function fingerprintCell({ plan_status, plan_hash, issue_codes }: Batch): MarkupValue {
   return [
     statusPill(PLAN_STATUSES, plan_status),
@@ -100,7 +102,7 @@ export function renderExecutionBatchAudit({ store }: AdminContext): void {
 
 export async function loadExecutionBatchAudit(admin: AdminContext, { quiet = false } = {}): Promise<void> {
   if (!can(admin, 'EXECUTION_AUDIT')) return;
-  const query = { ...controlValues(FILTERS), limit: 500 };
+  const query = { ...executionAuditParams(), limit: 500 };
   await whileBusy('execution-audit-query', '核验中…', () =>
     attempt(async () => {
       admin.store.executionBatchAudit = await api(admin, 'GET /api/admin/execution-batches', { query });
@@ -116,7 +118,7 @@ function downloadExecutionBatchAudit(admin: AdminContext): void {
   downloadFile(admin, {
     button: 'execution-audit-export',
     route: 'GET /api/admin/execution-batches.csv',
-    query: controlValues(FILTERS),
+    query: executionAuditParams(),
     fileName: datedCsvName('原子执行审计'),
     success: '原子执行审计 CSV 已导出，并写入管理操作回执',
   });
