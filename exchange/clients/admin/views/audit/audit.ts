@@ -88,7 +88,7 @@ function renderIntegrity({ integrity: { ok, eventCount, firstBrokenId, headHash,
   setText(badge, ok ? `证据链正常 · ${number(eventCount)} 条` : `证据链断裂 · #${firstBrokenId}`);
 }
 
-export function renderAdminAuditCenter({ store: { auditCenter: center } }: AdminContext): void {
+function renderAdminAuditCenter({ store: { auditCenter: center } }: AdminContext): void {
   if (!center) return;
   renderMetrics(center);
   renderFacets(center);
@@ -104,7 +104,7 @@ export function renderAdminAuditCenter({ store: { auditCenter: center } }: Admin
   });
 }
 
-export function loadAdminAuditCenter(admin: AdminContext): Promise<boolean> {
+function loadAdminAuditCenter(admin: AdminContext): Promise<boolean> {
   return whileBusy('operation-audit-query', '查询中…', () =>
     attempt(async () => {
       const center = await api(admin, 'GET /api/admin/audit-center', { query: adminAuditParams() });
@@ -115,7 +115,7 @@ export function loadAdminAuditCenter(admin: AdminContext): Promise<boolean> {
   );
 }
 
-export function clearAdminAuditFilters({ store }: AdminContext): void {
+function clearAdminAuditFilters({ store }: AdminContext): void {
   clearControls(Object.values(FILTERS));
   store.selectedAuditEvent = undefined;
 }
