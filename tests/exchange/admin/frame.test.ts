@@ -158,3 +158,11 @@ test('the export holds the shown view whatever its filters, and every id is in t
   const ids: string[] = (await wholePage(app)).match(/ id="[^"]+"/g) ?? [];
   expect(ids.filter((id, index) => ids.indexOf(id) !== index)).toEqual([]);
 });
+
+test.each(ROLES)('%s opens every view on offer, and none shows a missing value', async (role) => {
+  const app = await launchAs(role);
+  for (const view of app.all('.nav-item').map((item) => item.getAttribute('data-view'))) {
+    await app.click(`.nav-item[data-view="${view}"]`);
+    expect(app.text(`[data-panel="${view}"]`)).toMatch(/^(?!.*(undefined|NaN|\[object)).+$/s);
+  }
+});
