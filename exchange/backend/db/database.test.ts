@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import type { DatabaseSync } from '../system/node-services/database.ts';
 import { BUYER, createTestExchange, SELLER, STOCK } from '../testing/exchange-fixture.ts';
 import { inspectAdminAuditChain } from './admin-audit-chain.ts';
 import { clearBusinessData } from './clear.ts';
@@ -76,6 +77,19 @@ describe('units of work', () => {
   test('a failing rollback does not hide the first error', () => {
     const { db } = createTestExchange();
     expect(() => inTransaction(db, () => db.exec('ROLLBACK; SELECT missing'))).toThrow(/no such column/);
+    expect(inTransaction(db, () => 'usable')).toBe('usable');
+  });
+
+  test.each([
+    ['transaction', inTransaction],
+    ['savepoint', (db: DatabaseSync, operation: () => void) => inSavepoint(db, 'failing', operation)],
+  ])('a %s that could not be rolled back is never read or built upon', (_, unitOfWork) => {
+    const { host, db, countRows } = createTestExchange();
+    const repair = host.fail('sqlExec', ({ sql }) => sql.startsWith('ROLLBACK'));
+    expect(() => unitOfWork(db, () => db.exec(`${DELETE}; SELECT missing`))).toThrow(/no such column/);
+    expect(() => countRows('positions')).toThrow(/Injected/);
+    repair();
+    expect([countRows('positions'), host.hasOpenTransaction()]).toEqual([1, false]);
   });
 
   test('savepoints undo only their own writes', () => {

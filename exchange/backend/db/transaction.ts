@@ -1,10 +1,11 @@
 import type { DatabaseSync } from '../system/node-services/database.ts';
 
-function undoAfterFailure(undo: () => void): void {
+/** The first error is the one to report, whatever becomes of the undoing. */
+function undoAfterFailure(db: DatabaseSync, undo: () => void): void {
   try {
     undo();
   } catch {
-    // After some failures (a full disk) SQLite has rolled back by itself. The first error is the one to report.
+    db.abandonTransaction();
   }
 }
 
@@ -21,7 +22,7 @@ export function inTransaction<Result>(db: DatabaseSync, operation: () => Result)
     db.exec('COMMIT');
     return result;
   } catch (error) {
-    undoAfterFailure(() => db.exec('ROLLBACK'));
+    undoAfterFailure(db, () => db.exec('ROLLBACK'));
     throw error;
   }
 }
@@ -34,7 +35,7 @@ export function inSavepoint<Result>(db: DatabaseSync, name: string, operation: (
     db.exec(`RELEASE SAVEPOINT ${name}`);
     return result;
   } catch (error) {
-    undoAfterFailure(() => rollBackTo(db, name));
+    undoAfterFailure(db, () => rollBackTo(db, name));
     throw error;
   }
 }

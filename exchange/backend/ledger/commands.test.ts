@@ -40,6 +40,12 @@ describe('commands', () => {
     ]);
   });
 
+  test('a refusal stands when its risk event cannot be written', () => {
+    const { host, service } = createTestExchange();
+    host.fail('sqlQuery', ({ sql }) => sql.includes('risk_events'));
+    expect(refusalOf(() => service.cancelEntrust({ fundAccount: BUYER })).code).toBe('ENTRUST_NOT_FOUND');
+  });
+
   test('a risk event stands in for what a failure does not say, and survives a request that was cut', () => {
     const { service } = createTestExchange();
     const event = service.recordRiskEvent({ operation: '', error: null, request: { remark: 'x'.repeat(4000) } });

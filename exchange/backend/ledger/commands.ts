@@ -47,7 +47,11 @@ export function memberCommand<Answer>(
   try {
     return runCommand(exchange, command, operation);
   } catch (error) {
-    recordRiskEvent(exchange, { ...command.risk, error, request: command.request });
+    try {
+      recordRiskEvent(exchange, { ...command.risk, error, request: command.request });
+    } catch {
+      // The member is told why the command failed, not why that could not be logged.
+    }
     throw error;
   }
 }

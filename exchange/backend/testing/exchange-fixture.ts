@@ -12,13 +12,13 @@ export const STOCK = 'JADE';
 
 /** An exchange without data, on a fresh host and real SQLite. `events` collects what the bus publishes. */
 export function createEmptyExchange(path = MEMORY_DATABASE) {
-  installTestHost();
+  const host = installTestHost();
   const db = openDatabase(path);
   const events: ExchangeEvent[] = [];
   const eventBus = new ExchangeEventBus().on('event', (event) => events.push(event));
   const exchange: ExchangeContext = { db, eventBus };
   const countRows = (table: string) => queryNumber(db, `SELECT COUNT(*) FROM ${table}`);
-  return { db, exchange, service: createExchangeService(db, eventBus), events, countRows };
+  return { host, db, exchange, service: createExchangeService(db, eventBus), events, countRows };
 }
 
 /**

@@ -8,6 +8,7 @@ import { sendApiError } from '../api-contract.ts';
 import type { Backend } from '../backend.ts';
 import { bodyOf, type Fields, idempotencyKeyOf } from '../request-fields.ts';
 import { sanitizedAuditDetail } from './audit-detail.ts';
+import type { AuditWriter } from './audit-writer.ts';
 import type { AdminCall, AdminRoute } from './route-kinds.ts';
 
 /** How a failure is answered when it does not say itself. */
@@ -23,8 +24,9 @@ interface Attempt {
 }
 
 /** Authenticates, authorizes, runs and audits one administrator route. */
-export function adminAction(backend: Backend, route: AdminRoute): Handler {
+export function adminAction(backend: Backend, writer: AuditWriter, route: AdminRoute): Handler {
   return async (request, reply) => {
+    writer.catchUp();
     let caller: AdminUser | undefined;
     let outcomeIfFailed: keyof typeof FALLBACKS = 'DENIED';
     let answer: unknown;
@@ -35,12 +37,12 @@ export function adminAction(backend: Backend, route: AdminRoute): Handler {
       answer = await route.handle(adminCall(backend, caller, reply));
     } catch (error) {
       // The command's transaction has rolled back by now, so this event survives it.
-      writeAudit(backend, route, request, { caller, outcome: outcomeIfFailed, error });
+      writeAudit(writer, route, request, { caller, outcome: outcomeIfFailed, error });
       const fallback = FALLBACKS[outcomeIfFailed];
       sendApiError(reply, error, { ...fallback, statusCode: failureOf(error).statusCode ?? fallback.statusCode });
       return undefined;
     }
-    writeAudit(backend, route, request, { caller, outcome: 'SUCCESS' });
+    writeAudit(writer, route, request, { caller, outcome: 'SUCCESS' });
     return answer;
   };
 }
@@ -64,10 +66,10 @@ function adminCall(backend: Backend, caller: AdminUser, reply: Reply): AdminCall
   };
 }
 
-function writeAudit({ service }: Backend, { audit }: AdminRoute, request: RouteRequest, attempt: Attempt): void {
+function writeAudit(writer: AuditWriter, { audit }: AdminRoute, request: RouteRequest, attempt: Attempt): void {
   if (!audit) return;
   const { code = null, message = null } = failureOf(attempt.error);
-  service.recordAdminAudit({
+  writer.write({
     actor: attempt.caller?.username ?? 'unauthenticated',
     action: audit.action,
     target: typeof audit.target === 'string' ? audit.target : audit.target(request),

@@ -23,6 +23,16 @@ describe('the audit', () => {
     expect(JSON.stringify(trail)).not.toContain('hidden');
   });
 
+  it('answers a command truly when its event cannot be written, and writes the event later', async () => {
+    const { host, asAdmin, auditTrail } = await createTestApp();
+    const deposit = (amount: string) => asAdmin('OPERATOR', 'POST /api/admin/fund-transfers', { ...DEPOSIT, amount });
+    const repair = host.fail('sqlQuery', ({ sql }) => sql.includes('admin_audit_events'));
+    expect((await deposit('10.00')).status).toBe(200);
+    expect((await deposit('ten')).json.error_code).toBe('INVALID_MONEY');
+    repair();
+    expect((await auditTrail()).map(({ outcome }) => outcome)).toEqual(['REJECTED', 'SUCCESS']);
+  });
+
   it('shortens the top of a body and hides secrets at every depth', () => {
     const nest = (value: object) => ({ a: { b: { c: { d: { e: value } } } } });
     const long = 'x'.repeat(600);
@@ -53,6 +63,16 @@ describe('the audit', () => {
 });
 
 describe('four eyes', () => {
+  it('files one request for a key, even when the first try fails at its last write', async () => {
+    const { host, asAdmin } = await createTestApp();
+    const file = () => asAdmin('OPERATOR', 'POST /api/admin/reset', {}, { 'x-idempotency-key': 'once' });
+    const repair = host.fail('sqlQuery', ({ sql }) => sql.includes('INTO idempotency_records'));
+    expect((await file()).json.ok).toBe(false);
+    repair();
+    await file();
+    expect((await asAdmin('OPERATOR', 'GET /api/admin/approvals')).json).toHaveLength(1);
+  });
+
   async function approveAndExecute({ asAdmin }: TestApp, route: string, body: object) {
     const filed = await asAdmin('OPERATOR', route, body);
     expect(filed).toMatchObject({ status: 202, json: { status: 'PENDING' } });

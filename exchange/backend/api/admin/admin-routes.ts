@@ -3,6 +3,7 @@ import type { Backend } from '../backend.ts';
 import { registerTable } from '../route-table.ts';
 import { adminAction } from './admin-action.ts';
 import { approvalRoutes } from './approvals.ts';
+import { AuditWriter } from './audit-writer.ts';
 import { auditRoutes } from './audits.ts';
 import { customerRoutes } from './customers.ts';
 import { deliveryRoutes } from './deliveries.ts';
@@ -28,5 +29,6 @@ export const adminRoutes = {
 };
 
 export function registerAdminRoutes(router: Router, backend: Backend): void {
-  registerTable<AdminRoute>(router, adminRoutes, (route) => adminAction(backend, route));
+  const writer = new AuditWriter(backend.service, router.log);
+  registerTable<AdminRoute>(router, adminRoutes, (route) => adminAction(backend, writer, route));
 }

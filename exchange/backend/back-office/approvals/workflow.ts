@@ -7,7 +7,7 @@ import { failureOf, invariant } from '../../domain/errors.ts';
 import { booleanFlag, isOneOf, textOf, upperCased } from '../../domain/input.ts';
 import { stableJson } from '../../domain/json.ts';
 import { makeId } from '../../domain/record-numbers.ts';
-import { executeIdempotent } from '../../ledger/commands.ts';
+import { runCommand } from '../../ledger/commands.ts';
 import { marketClock } from '../../trading/market-clock.ts';
 import { cleanText, ensureChanged } from '../rules.ts';
 import {
@@ -72,8 +72,9 @@ export function requestAdminApproval(
   const payload = normalizePayload(exchange, action, givenPayload);
   const actor = readActor(requestedBy, 'MISSING_ADMIN_ACTOR', '申请人不能为空');
   const target = TARGETS[action](payload);
+  const request = { action, target, payload, actor };
 
-  return executeIdempotent(exchange, 'ADMIN_APPROVAL', input.requestKey, { action, target, payload, actor }, () => {
+  return runCommand(exchange, { scope: 'ADMIN_APPROVAL', key: input.requestKey, request }, () => {
     const requestNo = makeId('APR');
     insertRow<AdminApprovalRequestRow>(exchange.db, TABLE, {
       request_no: requestNo,

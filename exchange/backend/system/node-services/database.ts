@@ -18,18 +18,22 @@ export interface Statement {
 /** One connection to the host's SQLite. */
 export class DatabaseSync {
   readonly id;
+  private owesRollback = false;
 
   constructor(path: string, { readOnly = false }: { readOnly?: boolean } = {}) {
     this.id = host('sqlOpen', { path, readOnly });
   }
 
   exec(sql: string): void {
+    this.settleRollback();
     host('sqlExec', { id: this.id, sql });
   }
 
   prepare(sql: string): Statement {
-    const query = (kind: keyof Statement, args: SqlArgument[]): unknown =>
-      host('sqlQuery', { id: this.id, sql, kind, args: args.map((argument) => argument ?? null) });
+    const query = (kind: keyof Statement, args: SqlArgument[]): unknown => {
+      this.settleRollback();
+      return host('sqlQuery', { id: this.id, sql, kind, args: args.map((argument) => argument ?? null) });
+    };
     return {
       get: <Row>(...args: SqlArgument[]) => (query('get', args) ?? undefined) as Row | undefined,
       all: <Row>(...args: SqlArgument[]) => query('all', args) as Row[],
@@ -37,7 +41,22 @@ export class DatabaseSync {
     };
   }
 
+  /**
+   * For when a rollback has failed. No further statement runs until the transaction is gone: it would read half of a
+   * command, or write what is never committed.
+   */
+  abandonTransaction(): void {
+    this.owesRollback = true;
+  }
+
   close(): void {
     host('sqlClose', { id: this.id });
+  }
+
+  private settleRollback(): void {
+    if (!this.owesRollback) return;
+    // SQLite may have rolled back by itself (a full disk). The savepoint makes sure that there is a transaction to end.
+    for (const sql of ['SAVEPOINT abandoned', 'ROLLBACK']) host('sqlExec', { id: this.id, sql });
+    this.owesRollback = false;
   }
 }
