@@ -1,7 +1,7 @@
 import type { Filter } from '../db/filter.ts';
 import { HOUR_MS, MINUTE_MS } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { isOneOf, trimmed } from '../domain/input.ts';
+import { cutText, isOneOf, trimmed } from '../domain/input.ts';
 import { randomUUID } from '../system/node-services/crypto.ts';
 
 const MAX_KEYWORD_LENGTH = 120;
@@ -10,7 +10,7 @@ const MAX_KEYWORD_LENGTH = 120;
 export type Refusal = readonly [code: string, message: string];
 
 /** Trimmed and cut. Null, 0 and false read as the empty text. */
-export const cleanText = (value: unknown, maxLength = 500): string => trimmed(value || '').slice(0, maxLength);
+export const cleanText = (value: unknown, maxLength = 500): string => cutText(trimmed(value || ''), maxLength);
 
 export const cleanCode = (value: unknown, maxLength = 30): string => cleanText(value, maxLength).toUpperCase();
 

@@ -1,6 +1,9 @@
-import { booleanFlag, isBlank, toFlag, trimmed } from '../domain/input.ts';
+import { booleanFlag, cutText, isBlank, toFlag, trimmed } from '../domain/input.ts';
 import type { SqlArgument } from '../system/node-services/database.ts';
 import { placeholders } from './query.ts';
+
+/** SQLite refuses a pattern of more than 50,000 bytes. */
+const MAX_KEYWORD_LENGTH = 10_000;
 
 /** Collects the conditions of a WHERE clause with their arguments. Columns and conditions come from code only. */
 export class Filter {
@@ -45,7 +48,7 @@ export class Filter {
 
   /** Any of the columns contains the trimmed keyword, in which "%" and "_" are wildcards. */
   search(columns: readonly string[], query: unknown): this {
-    const keyword = trimmed(query);
+    const keyword = cutText(trimmed(query), MAX_KEYWORD_LENGTH);
     const condition = columns.map((column) => `${column} LIKE ?`).join(' OR ');
     return this.when(keyword, condition, ...columns.map(() => `%${keyword}%`));
   }

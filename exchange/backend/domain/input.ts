@@ -19,9 +19,13 @@ export const isBlank = (value: unknown): value is undefined | null | '' =>
 export const isOneOf = <Member>(members: readonly Member[], value: unknown): value is Member =>
   members.includes(value as Member);
 
+/** Never cuts a character in two: the database would store the half as something else. */
+export const cutText = (text: string, maxLength: number): string =>
+  text.length <= maxLength ? text : text.slice(0, maxLength).replace(/[\ud800-\udbff]$/, '');
+
 /** An absent value keeps the fallback as it is; null, unlike absent, empties the field. */
 export function textField(value: unknown, fallback: unknown = '', maxLength = 500): string {
-  return value === undefined ? textOf(fallback) : trimmed(value).slice(0, maxLength);
+  return value === undefined ? textOf(fallback) : cutText(trimmed(value), maxLength);
 }
 
 export function booleanFlag(value: unknown, fallback = true): boolean {
