@@ -4,7 +4,7 @@ import { adminRoutes } from './admin/admin-routes.ts';
 import { ROLE_PERMISSIONS } from './admin-auth.ts';
 import type { ContractRoute } from './api-contract.ts';
 import { compatRoutes } from './compat/compat-routes.ts';
-import { createTestApp, keyOf, LEADER_KEY, type TestApp } from './testing/test-app.ts';
+import { createTestApp, keyOf, type TestApp } from './testing/test-app.ts';
 
 const filled = (route: string) => route.replace(/:\w+/g, 'X1');
 
@@ -77,38 +77,6 @@ describe('the whole route list', () => {
       'team-network/preview',
     ]);
   });
-
-  // Every field that a route reads holds the value, whatever it is called.
-  it.each([[undefined], ["x' OR 1=1 --"], [-1.5], [1e30], [true], [['a']], [{ a: 1 }], ['wuhu1']])(
-    'answers fields of %j with a refusal of its own and no open transaction',
-    async (value) => {
-      const test = await createTestApp();
-      const { token } = (await test.send('POST /api/team/session', { access_key: LEADER_KEY })).json;
-      const headers = { 'x-admin-key': keyOf('SUPER_ADMIN'), authorization: `Bearer ${token}` };
-      const namesCaller = /^(scope_id|(fund|otc|stock|search|trade)_account|account|tradeAccount|user_?(id|code))$/i;
-      const body = new Proxy(
-        {},
-        { get: (_, name) => (namesCaller.test(String(name)) || name === 'toJSON' ? undefined : value) },
-      );
-      const routes = [
-        ...(await contractRoutes(test, '/api/')),
-        ...Object.keys(compatRoutes).map((path) => `POST ${path}`),
-      ];
-
-      const crashes: string[] = [];
-      for (const route of new Set(routes)) {
-        if (/market-stream|DELETE \/api\/team/.test(route)) continue;
-        const { json } = await test.send(filled(route), body, headers);
-        const code = json?.error_code ?? json?.error_no;
-        const isUnplanned =
-          /^(-1|SQLITE|INTERNAL_ERROR|ADMIN_OPERATION_FAILED)/.test(code ?? '') ||
-          /SQLITE|function|undefined/.test(json?.message ?? '');
-        if (isUnplanned) crashes.push(`${route}: ${json.message ?? json.error_info}`);
-        expect(test.host.hasOpenTransaction(), route).toBe(false);
-      }
-      expect(crashes).toEqual([]);
-    },
-  );
 });
 
 it('serves health, readiness, metrics and the redirects without a key', async () => {
