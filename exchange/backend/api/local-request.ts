@@ -5,6 +5,7 @@ import { HostResponse } from '#runtime/web/response.ts';
 import { parseStoredJson } from '../domain/json.ts';
 import { LOCAL_BASE_ORIGIN, type Router } from '../system/router.ts';
 import { IN_APP_CONFIG } from './config.ts';
+import { parseJsonBody } from './json-body.ts';
 import { isFields } from './request-fields.ts';
 
 export interface LocalRequestOptions {
@@ -14,7 +15,6 @@ export interface LocalRequestOptions {
 }
 
 const APP_ROOT = '/api/apps/exchange/';
-const LONE_SURROGATES = /[\ud800-\udfff]/gu;
 const LOCAL_USER = { id: 'local-exchange-user', displayName: 'IXU', role: 'super' };
 
 /** The platform's questions about the user, which have one fixed answer on a single device. */
@@ -71,16 +71,7 @@ function backendPath(path: string): string {
 function parseBody(body: unknown, contentType: string): unknown {
   if (body instanceof URLSearchParams) return Object.fromEntries(body);
   if (typeof body !== 'string') return body;
-  return contentType.includes('json') ? JSON.parse(body, usableValue) : Object.fromEntries(new URLSearchParams(body));
-}
-
-/**
- * JSON can say two things that a form cannot and that no reader of a field expects: half of a character, which the
- * database would store as something other than what was hashed, and a record that cannot be turned into text.
- */
-function usableValue(name: string, value: unknown): unknown {
-  if (name === 'toString') return undefined;
-  return typeof value === 'string' ? value.replace(LONE_SURROGATES, '\ufffd') : value;
+  return contentType.includes('json') ? parseJsonBody(body) : Object.fromEntries(new URLSearchParams(body));
 }
 
 function businessErrorOf(body: string): string {

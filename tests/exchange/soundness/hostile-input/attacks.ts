@@ -4,6 +4,7 @@ const text = (value: string) => JSON.stringify(value);
 
 /** Were this merged into every object, each member request would seem to name another account. */
 const POLLUTION = '{"account":"DEMOSELL1"}';
+const DEEPLY_NESTED = `${'['.repeat(800)}${']'.repeat(800)}`;
 
 /** As JSON text, which can say what a literal cannot: an own "__proto__", or a number too large to be finite. */
 const HOSTILE_VALUES = [
@@ -14,7 +15,7 @@ const HOSTILE_VALUES = [
     text('长'.repeat(600)),
     text('9'.repeat(400)),
     text(`a${'😀'.repeat(600)}`),
-    `${'['.repeat(200)}${']'.repeat(200)}`,
+    DEEPLY_NESTED,
   ],
   ["x' OR 1=1 --", "'; DROP TABLE accounts; --", '%_\\', '" OR ""="', 'a\u0000b', '\ud800'].map(text),
   ['<img src=x onerror=alert(1)>', '"><script>alert(1)</script>', '=1+1\r\n', '../../store/exchange.sqlite'].map(text),
@@ -62,10 +63,12 @@ export function spoil(route: string, slots: Slots, names: string[], value: strin
   return requestOf(route, { ...slots, ...spoilt }, `${value.slice(0, 40)} in ${names.join(', ')}`);
 }
 
-/** Prototype keys beside the fields, and a body that is no record of fields at all. */
+/** No fields, prototype keys or endless nesting beside the fields, and a body that is no record of fields at all. */
 export function spoilShape(route: string, slots: Slots, random: Random): Attack[] {
   const body = random.pick(drawValues(random)) ?? '';
   return [
+    requestOf(route, {}, 'no fields'),
+    spoil(route, slots, ['unread'], DEEPLY_NESTED),
     spoil(route, slots, ['__proto__', 'constructor', 'toString', 'toJSON', 'hasOwnProperty'], POLLUTION),
     { ...requestOf(route, slots), body, label: `${body.slice(0, 40)} as the body` },
   ];
