@@ -31,7 +31,7 @@ export class RequestFailure extends Error {
 export const failedWith = (error: unknown, code: string) => error instanceof RequestFailure && error.code === code;
 
 /** Absent values and the empty text are left out; 0 and false are sent. */
-export function formBody(payload: Payload = {}): string {
+function formBody(payload: Payload = {}): string {
   const form = new URLSearchParams();
   for (const [name, value] of Object.entries(payload)) {
     if (value !== undefined && value !== null && value !== '') form.set(name, String(value));

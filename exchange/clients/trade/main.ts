@@ -1,8 +1,8 @@
 import { installSnapshotAdapter } from '#runtime/display/snapshot/adapter.ts';
 import { html } from '#runtime/markup.ts';
 import { startAccountCache } from '../shared/account.ts';
-import { byId } from '../shared/elements.ts';
 import { adoptPageFontSize } from '../shared/font-size.ts';
+import { reportStartFailure } from '../shared/identity-gate.ts';
 import { init, RIGHTS_PAGE } from './frame/boot.ts';
 import { installListeners } from './frame/listeners.ts';
 import { state } from './state.ts';
@@ -22,7 +22,4 @@ async function startTradingClient(): Promise<void> {
 }
 
 installSnapshotAdapter();
-startTradingClient().catch((error) => {
-  console.error(error instanceof Error ? `${error.message}\n${error.stack}` : String(error));
-  byId('app').textContent = '账户服务暂时不可用，请刷新重试。';
-});
+startTradingClient().catch(reportStartFailure);

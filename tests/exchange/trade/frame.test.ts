@@ -1,11 +1,27 @@
 import { describe, expect, inject, test } from 'vitest';
 import { APPS, readPackage } from '#launcher/apps.ts';
 import { launchPackage } from '#launcher/testing/launch.ts';
-import { asAdmin, asMember, hashOf, isSheetOpen, openClient, POLL_MS, requestCount, toastOf } from './member.ts';
+import {
+  asAdmin,
+  asMember,
+  CHECK_MS,
+  hashOf,
+  isSheetOpen,
+  openClient,
+  POLL_MS,
+  requestCount,
+  toastOf,
+} from './member.ts';
+
+/** Starts the client with a script run between the backend's and its own. */
+function openAfter(source: string, hash: string) {
+  const app = readPackage(inject('build').folder, APPS.trade);
+  app.scripts.splice(1, 0, { name: 'answers.js', source });
+  return launchPackage(app, { config: { hash } });
+}
 
 /** Starts the client with some requests answered in the backend's place, by the end of their path. */
 function openWithAnswers(answers: Record<string, [status: number, body: object]>, hash = '') {
-  const app = readPackage(inject('build').folder, APPS.trade);
   const source = `{
     const backend = fetch;
     const answers = Object.entries(${JSON.stringify(answers)});
@@ -14,8 +30,21 @@ function openWithAnswers(answers: Record<string, [status: number, body: object]>
       return status ? { status, ok: status < 300, headers: new Headers(), json: async () => body } : backend(address, options);
     };
   }`;
-  app.scripts.splice(1, 0, { name: 'answers.js', source });
-  return launchPackage(app, { config: { hash } });
+  return openAfter(source, hash);
+}
+
+/** Starts the client with the second answer of a path held back for a while. */
+function openWithLateAnswer(path: string, delayMs: number, hash = '') {
+  const source = `{
+    const backend = fetch;
+    let count = 0;
+    globalThis.fetch = async (address, options) => {
+      const answer = await backend(address, options);
+      if (String(address).endsWith('${path}') && ++count === 2) await new Promise((go) => setTimeout(go, ${delayMs}));
+      return answer;
+    };
+  }`;
+  return openAfter(source, hash);
 }
 
 describe('start-up', () => {
@@ -140,6 +169,26 @@ describe('live refresh', () => {
     await app.advance(POLL_MS);
     expect(status()).toBe('实时');
     expect(app.text('.topbar small')).toMatch(/^当前休市/);
+  });
+});
+
+describe('late answers', () => {
+  test('the polls that come due during a slow refresh become one follow-up', async () => {
+    const app = await openWithLateAnswer('/310981.htm', 3.5 * POLL_MS);
+    await app.advance(4.2 * POLL_MS);
+    expect(requestCount(app, '/310981.htm')).toBe(2);
+    await app.advance(0.5 * POLL_MS);
+    expect(requestCount(app, '/310981.htm')).toBe(3);
+  });
+
+  test('an overtaken check does not replace the newer one', async () => {
+    const app = await openWithLateAnswer('/trade/preflight', 2000, '#/trade?code=wuhu1');
+    await app.type('[data-trade-amount]', '2');
+    await app.advance(CHECK_MS);
+    expect(app.text('#trade-preflight')).toContain('正在重新校验');
+    await app.type('[data-trade-amount]', '5');
+    await app.advance(3000);
+    expect(app.text('#trade-estimate')).toBe('需付 ¥501.50');
   });
 });
 

@@ -129,7 +129,7 @@ export async function loadTeamData(): Promise<void> {
   state.teamWorkspace = await postForm<TeamWorkspaceAnswer>('/api/mobile/team-workspace', own());
 }
 
-export const SERVICE_LOADERS: Partial<Record<ViewName, () => Promise<void>>> = {
+const SERVICE_LOADERS: Partial<Record<ViewName, () => Promise<void>>> = {
   team: loadTeamData,
   messages: loadMessages,
   pickup: loadPickupData,
@@ -144,3 +144,9 @@ export const SERVICE_LOADERS: Partial<Record<ViewName, () => Promise<void>>> = {
   venue: loadVenueData,
   safety: loadSafetyData,
 };
+
+export const hasOwnLoader = (view: ViewName) => view in SERVICE_LOADERS;
+
+export async function loadSecondary(view: ViewName): Promise<void> {
+  await SERVICE_LOADERS[view]?.();
+}

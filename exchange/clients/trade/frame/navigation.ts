@@ -1,6 +1,6 @@
 import { loadCore } from '../data/core.ts';
 import { loadStockDetail } from '../data/instrument.ts';
-import { SERVICE_LOADERS } from '../data/services.ts';
+import { hasOwnLoader, loadSecondary } from '../data/services.ts';
 import { showsInstrument } from '../lookups.ts';
 import { openRecordReceiptFromRoute } from '../receipts/record-receipt.ts';
 import { type Side, state, type ViewName } from '../state.ts';
@@ -25,7 +25,7 @@ let routeSyncTimer: ReturnType<typeof setTimeout> | undefined;
 /** Loads what the current view needs beyond the core data. */
 async function loadView({ force = false } = {}): Promise<void> {
   if (showsInstrument()) await loadStockDetail(state.selectedCode, force);
-  await SERVICE_LOADERS[state.view]?.();
+  await loadSecondary(state.view);
 }
 
 function select({ code, mode, activity, venue, hall }: Destination): void {
@@ -49,7 +49,7 @@ export async function navigate(view: ViewName, destination: Destination = {}): P
   state.view = view;
   forgetRoutedReceipt();
   select(destination);
-  if (showsInstrument() || view in SERVICE_LOADERS) await underMask(loadView);
+  if (showsInstrument() || hasOwnLoader(view)) await underMask(loadView);
   pushHash(currentViewHash());
   render();
 }

@@ -22,7 +22,7 @@ function hashOf(view: string, query: Query = {}): string {
 }
 
 /** The records view with every filter that is not at its default. */
-export function recordRouteHash(receipt?: NamedReceipt): string {
+function recordRouteHash(receipt?: NamedReceipt): string {
   const unless = (value: string, standard: string) => value !== standard && value;
   const isCustom = state.recordDatePreset === 'CUSTOM';
   return hashOf('records', {

@@ -35,7 +35,7 @@ export function dateTime(value: Text): string {
 }
 
 /** A date on the device's clock, in the form of a date input. */
-export function inputDate(date = new Date()): string {
+function inputDate(date = new Date()): string {
   const twoDigits = (part: number) => String(part).padStart(2, '0');
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 }

@@ -31,7 +31,7 @@ export function topbar(title = '拍卖交易'): Markup {
 }
 
 /** The header of a page that was entered from another. */
-export function backbar(title: string): Markup {
+function backbar(title: string): Markup {
   return html`
     <header class="topbar page-titlebar">
       <button class="round-button" data-back aria-label="返回">${ICONS.back}</button>
@@ -40,7 +40,7 @@ export function backbar(title: string): Markup {
     </header>`;
 }
 
-export function bottomNav(marked: ViewName): Markup {
+function bottomNav(marked: ViewName): Markup {
   const active = marked === 'detail' ? 'market' : marked;
   const entries = NAVIGATION.map(
     ([view, label, icon]) => html`

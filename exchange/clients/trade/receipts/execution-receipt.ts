@@ -16,9 +16,9 @@ const NOTICE =
   '以上为服务端事务提交后的实际结果，不是下单前预估。点击任一成交可继续核对当前账户的资金、持仓分录与哈希链；本地凭证不替代外部清算或登记托管凭证。';
 
 const PLAN_STATES = {
-  verified: { label: '指纹一致', sign: '✓' },
-  invalid: { label: '复验异常', sign: '!' },
-  legacy: { label: '旧批次', sign: 'i' },
+  verified: { label: '指纹一致', sign: '✓', tone: 'done' },
+  invalid: { label: '复验异常', sign: '!', tone: 'denied' },
+  legacy: { label: '旧批次', sign: 'i', tone: 'muted' },
 };
 
 /** Money comes in on a sell and goes out on a buy. */
@@ -29,8 +29,9 @@ function statusLine({ ledger_complete, plan_verified, plan_available }: Executio
   if (plan_verified === false) {
     return verdict(false, '成交计划指纹复验未通过', '批次元数据或实际成交路径可能发生变化，请联系运营人员');
   }
-  if (plan_available)
+  if (plan_available) {
     return verdict(true, '成交账本与计划指纹均已核验', '预检路径、实际成交、资金、持仓与费用保持一致');
+  }
   return verdict(true, '成交账本已核验', '这是升级前批次，未保存计划指纹；资金与持仓账本仍可逐笔核对');
 }
 
@@ -56,14 +57,17 @@ function planState({ plan_available, plan_verified }: Execution): keyof typeof P
 function planAudit(execution: Execution): Markup {
   const { plan_available: available, plan_version, plan_hash, boundary_price, side, fills } = execution;
   const variant = planState(execution);
-  const { label, sign } = PLAN_STATES[variant];
+  const { label, sign, tone } = PLAN_STATES[variant];
   const facts = [
     { label: '计划版本', value: available ? `v${plan_version}` : '—' },
     { label: sweepWords(side).bound, value: available ? yuan(boundary_price) : '—' },
   ];
   return html`
     <section class="receipt-entry plan-audit ${variant}">
-      <header class="list-row"><div><small>成交计划审计</small><strong>${label}</strong></div>${mark(sign)}</header>
+      <header class="list-row">
+        <div><small>成交计划审计</small><strong>${label}</strong></div>
+        ${mark(sign, tone)}
+      </header>
       ${figures(facts)}
       <p>成交路径 ${fills.length} 笔</p>
       <code>${available ? plan_hash || '计划指纹缺失' : '该批次创建于计划指纹持久化之前'}</code>

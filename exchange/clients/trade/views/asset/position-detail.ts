@@ -89,8 +89,9 @@ function tradeRow(trade: PositionDetail['trades'][number]): Markup {
       <strong>${units(trade.business_amount)} × ${yuan(trade.business_price)}</strong>
       <small>${compactDateTime(trade.init_date, trade.business_time)}</small>
     </div>`;
-  if (!trade.receipt_available)
+  if (!trade.receipt_available) {
     return html`<button class="list-row legacy" disabled>${content}<b>历史迁移</b></button>`;
+  }
   return html`
     <button class="list-row" data-trade-receipt="${trade.business_no}">
       ${content}<b class="${signTone(trade.cash_effect)}">${signedYuan(trade.cash_effect)}</b>

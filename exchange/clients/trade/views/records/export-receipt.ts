@@ -53,7 +53,7 @@ export function renderRecordExportReceipt(): Markup | false {
   const receipt = ownExportReceipt();
   if (!receipt || !isSha256(receipt.filterSha256)) return false;
   return html`
-    <button class="card list-row" data-record-export-receipt>
+    <button class="record-export-receipt card list-row" data-record-export-receipt>
       ${mark('✓', 'done')}
       <div>
         <strong>最近导出 · 已校验</strong>
@@ -65,7 +65,7 @@ export function renderRecordExportReceipt(): Markup | false {
 }
 
 export function updateRecordExportReceipt(): void {
-  document.querySelector('[data-record-export-receipt]')?.remove();
+  document.querySelector('.record-export-receipt')?.remove();
   const card = html`${renderRecordExportReceipt()}`;
   document.querySelector('.record-export-panel')?.insertAdjacentHTML('afterend', String(card));
 }

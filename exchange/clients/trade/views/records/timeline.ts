@@ -137,5 +137,5 @@ export function tradingTimelineContent(records: readonly TradingTimelineItem[]):
 }
 
 export function renderTradingTimeline(records: readonly TradingTimelineItem[]): Markup {
-  return html`<div id="record-timeline" class="card-list">${tradingTimelineContent(records)}</div>`;
+  return html`<div id="record-timeline" class="trading-timeline card-list">${tradingTimelineContent(records)}</div>`;
 }

@@ -11,7 +11,7 @@ export const isSelling = () => state.tradeMode === 'SELL';
 
 export const formQuantity = () => (isSelling() ? state.sellAmount : state.tradeAmount);
 
-export const shownPrice = () => stockPrice(stockByCode());
+const shownPrice = () => stockPrice(stockByCode());
 
 /** Price times quantity of a single trade, before fees. */
 export function grossValue(): number {

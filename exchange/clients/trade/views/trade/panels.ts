@@ -7,8 +7,8 @@ import { asNumber, shortNumber, units, yuan } from '../../kit/format.ts';
 import { availablePosition, isSweepMode, selectedDetail } from '../../lookups.ts';
 import { state } from '../../state.ts';
 import { formQuantity, grossValue, isSelling } from './form.ts';
-import { maySubmitTrade } from './preflight.ts';
-import { preflightMarkup, settlementText, sweepPreflightMarkup, sweepWords } from './preflight-view.ts';
+import { activeCheck } from './preflight.ts';
+import { settlementText, sweepWords } from './preflight-view.ts';
 
 const LISTINGS_OFFERED = 5;
 const PRICES_OFFERED = 6;
@@ -30,7 +30,9 @@ const SWEEP_FORMS = {
     book: 'sells',
     relation: '≤',
     noPrices: '当前暂无卖盘价位',
-    prefix: 'data-sweep',
+    priceAttribute: 'data-sweep-price',
+    stepAttribute: 'data-sweep-step',
+    amountAttribute: 'data-sweep-amount',
     quantityLabel: '目标买入数量',
     submit: '预览并连续摘牌',
     note: '系统按最高接受价筛选卖盘并从低价到高价成交；提交时全部成交明细在同一事务完成，不会留下部分成功结果。',
@@ -44,7 +46,9 @@ const SWEEP_FORMS = {
     book: 'buys',
     relation: '≥',
     noPrices: '当前暂无有效买盘价位',
-    prefix: 'data-sell-sweep',
+    priceAttribute: 'data-sell-sweep-price',
+    stepAttribute: 'data-sell-sweep-step',
+    amountAttribute: 'data-sell-sweep-amount',
     quantityLabel: '目标卖出数量',
     submit: '预览并即时卖出',
     note: '系统按最低接受价筛选买盘并从高价到低价成交；提交时资金、持仓和全部成交明细在同一事务完成，任一档变化都会整体回滚。',
@@ -81,15 +85,13 @@ interface Checkout {
 
 /** How every form ends: the estimate, the check, the submit control and a note. */
 function checkout({ estimateLabel, estimate, submit, note }: Checkout): Markup {
-  const [kind, check, submitAttribute] = isSweepMode()
-    ? ['sweep', sweepPreflightMarkup(), html`data-submit-sweep`]
-    : ['trade', preflightMarkup(), html`data-submit-trade="${state.tradeMode}"`];
+  const { areaId, estimateId, submitAttribute, draw, maySubmit } = activeCheck();
+  const side = isSweepMode() ? '' : state.tradeMode;
   return html`
-    <div class="split boxed"><span>${estimateLabel}</span><strong id="${kind}-estimate">${estimate}</strong></div>
-    <div id="${kind}-preflight">${check}</div>
-    <button class="primary-button ${isSelling() ? 'green' : 'red'}" ${submitAttribute} ${!maySubmitTrade() && 'disabled'}>
-      ${submit}
-    </button>
+    <div class="split boxed"><span>${estimateLabel}</span><strong id="${estimateId}">${estimate}</strong></div>
+    <div id="${areaId}">${draw()}</div>
+    <button class="primary-button ${isSelling() ? 'green' : 'red'}" ${submitAttribute}="${side}"
+      ${!maySubmit() && 'disabled'}>${submit}</button>
     <small>${note}</small>`;
 }
 
@@ -131,15 +133,15 @@ function sellListingPanel(): Markup {
 }
 
 function priceChips(): MarkupValue {
-  const { book, relation, prefix, bound, noPrices } = SWEEP_FORMS[state.tradeMode];
+  const { book, relation, priceAttribute, bound, noPrices } = SWEEP_FORMS[state.tradeMode];
   const prices = (selectedDetail().depth?.books[book] ?? []).slice(0, PRICES_OFFERED).map((level) => level.price);
   if (prices.length === 0) return emptyLine(noPrices);
   const options = prices.map((price): Choice => [price, `${relation} ${yuan(price)}`]);
   const current = prices.find((price) => asNumber(price) === asNumber(state[bound]));
-  return chips(`${prefix}-price`, options, current);
+  return chips(priceAttribute, options, current);
 }
 
-function sweepPanel(): Markup {
+function renderSweepPanel(): Markup {
   const form = SWEEP_FORMS[state.tradeMode];
   const executable = selectedDetail().depth?.executable;
   const capacity = isSelling()
@@ -154,7 +156,7 @@ function sweepPanel(): Markup {
     </header>
     ${field({ label: sweepWords().bound, hint: form.boundHint, control: bound })}
     ${priceChips()}
-    ${quantityField(form.quantityLabel, capacity, `${form.prefix}-step`, `${form.prefix}-amount`)}
+    ${quantityField(form.quantityLabel, capacity, form.stepAttribute, form.amountAttribute)}
     ${isSelling() && chips('data-sell-sweep-ratio', RATIOS)}
     ${checkout({
       estimateLabel: '预计资金影响',
@@ -166,5 +168,5 @@ function sweepPanel(): Markup {
 
 export function renderTradePanel(): Markup {
   const singlePanel = isSelling() ? sellListingPanel : singleBuyPanel;
-  return html`${availableLine()}${isSweepMode() ? sweepPanel() : singlePanel()}`;
+  return html`${availableLine()}${isSweepMode() ? renderSweepPanel() : singlePanel()}`;
 }

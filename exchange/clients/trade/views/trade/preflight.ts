@@ -13,47 +13,50 @@ interface CheckKind<Result extends 'tradePreflight' | 'sweepPreflight'> {
   /** The state's fields for the latest result and for "a check is pending". */
   result: Result;
   loading: 'preflightLoading' | 'sweepPreflightLoading';
-  /** Begins the ids of the area and the estimate, and ends the submit control's attribute. */
-  name: 'trade' | 'sweep';
+  /** Where the check shows in the form. */
+  areaId: string;
+  estimateId: string;
+  submitAttribute: string;
   request(): Promise<{ preflight: State[Result] }>;
   draw(): Markup;
 }
 
 function createCheck<Result extends 'tradePreflight' | 'sweepPreflight'>(kind: CheckKind<Result>) {
-  let sequence = 0;
+  let preflightSequence = 0;
 
   const maySubmit = () => !state[kind.loading] && state[kind.result]?.allowed === true;
 
   /** Updates the area, the submit control and the estimate in place, so that the member can go on typing. */
-  function show(): void {
-    const area = document.getElementById(`${kind.name}-preflight`);
+  function syncPreflightUi(): void {
+    const area = document.getElementById(kind.areaId);
     if (!area) return;
     setMarkup(area, kind.draw());
-    document.querySelector(`[data-submit-${kind.name}]`)?.toggleAttribute('disabled', !maySubmit());
+    document.querySelector(`[${kind.submitAttribute}]`)?.toggleAttribute('disabled', !maySubmit());
 
     // A single trade keeps showing price times quantity until there is a result.
     const result = state[kind.result];
-    const estimate = document.getElementById(`${kind.name}-estimate`);
-    if (estimate && (result || kind.name === 'sweep')) estimate.textContent = settlementText(result?.estimate);
+    const estimate = document.getElementById(kind.estimateId);
+    if (estimate && (result || kind.result === 'sweepPreflight'))
+      estimate.textContent = settlementText(result?.estimate);
   }
 
   function markPending(inPlace: boolean): void {
     state[kind.loading] = true;
-    if (inPlace) show();
+    if (inPlace) syncPreflightUi();
   }
 
   /** Only the latest request is heard: an overtaken one neither stores its answer nor ends the wait. */
   async function run(inPlace: boolean): Promise<void> {
-    const number = ++sequence;
+    const number = ++preflightSequence;
     markPending(inPlace);
     const result = await kind.request().then(({ preflight }) => preflight, unavailable);
-    if (number !== sequence) return;
+    if (number !== preflightSequence) return;
     state[kind.result] = result;
     state[kind.loading] = false;
-    if (inPlace) show();
+    if (inPlace) syncPreflightUi();
   }
 
-  return { maySubmit, markPending, run };
+  return { ...kind, maySubmit, markPending, run };
 }
 
 function unavailable(error: unknown): Verdict {
@@ -63,7 +66,9 @@ function unavailable(error: unknown): Verdict {
 const singleCheck = createCheck({
   result: 'tradePreflight',
   loading: 'preflightLoading',
-  name: 'trade',
+  areaId: 'trade-preflight',
+  estimateId: 'trade-estimate',
+  submitAttribute: 'data-submit-trade',
   request: () => post('/api/mobile/trade/preflight', preflightPayload()),
   draw: preflightMarkup,
 });
@@ -71,16 +76,17 @@ const singleCheck = createCheck({
 const sweepCheck = createCheck({
   result: 'sweepPreflight',
   loading: 'sweepPreflightLoading',
-  name: 'sweep',
+  areaId: 'sweep-preflight',
+  estimateId: 'sweep-estimate',
+  submitAttribute: 'data-submit-sweep',
   request: () => post('/api/mobile/trade/continuous/preflight', sweepPreflightPayload()),
   draw: sweepPreflightMarkup,
 });
 
-const activeCheck = () => (isSweepMode() ? sweepCheck : singleCheck);
+/** The check that belongs to the form's side and mode. */
+export const activeCheck = () => (isSweepMode() ? sweepCheck : singleCheck);
 
 let preflightTimer: ReturnType<typeof setTimeout> | undefined;
-
-export const maySubmitTrade = () => activeCheck().maySubmit();
 
 /** `inPlace` is false for callers that draw the whole view afterwards. */
 export const updateActiveTradePreflight = (inPlace = true) => activeCheck().run(inPlace);
