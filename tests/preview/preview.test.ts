@@ -91,3 +91,14 @@ test.each([
     await new Promise((resolve) => get(address, { headers }, (answer) => resolve(answer.resume().statusCode))),
   ).toBe(status);
 });
+
+browserTest('a receipt that replaces a scrolled sheet is shown from its top', async (page) => {
+  const screen = await openInPreview(page, 'trade');
+  const body = screen.locator('#sheet-body');
+  await screen.locator('[data-nav="asset"]').click();
+  await screen.locator('[data-position-detail="wuhu1"]').click();
+  await body.evaluate((element) => element.scrollTo(0, 350));
+  await body.locator('[data-trade-receipt]').first().click();
+  await screen.getByText('成交账本校验通过').waitFor();
+  expect(await body.evaluate((element) => element.scrollTop)).toBe(0);
+});

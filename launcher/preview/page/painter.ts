@@ -33,6 +33,13 @@ const succeeds = (old: ViewElement, fresh: ViewElement) =>
   fresh.tag !== 'video' &&
   ['id', 'name', 'class'].every((name) => old.attrs[name] === fresh.attrs[name]);
 
+/** A dialog with a new title holds something else, which is read from its top. */
+function rewindRetitledDialog(changed: Element | null): void {
+  const dialog = changed?.closest('[role="dialog"]');
+  if (!dialog || dialog.getAttribute('aria-labelledby') !== changed?.id) return;
+  for (const part of [dialog, ...dialog.children]) part.scrollTop = 0;
+}
+
 /** Draws views into a document, changing only what differs, so that focus, caret and scroll position survive. */
 export class Painter {
   private elements = new Map<number, Element>();
@@ -98,7 +105,10 @@ export class Painter {
 
   private paintText(text: string, inPlace?: ChildNode): ChildNode {
     if (inPlace?.nodeType !== Node.TEXT_NODE) return this.document.createTextNode(text);
-    if (inPlace.nodeValue !== text) inPlace.nodeValue = text;
+    if (inPlace.nodeValue !== text) {
+      inPlace.nodeValue = text;
+      rewindRetitledDialog(inPlace.parentElement);
+    }
     return inPlace;
   }
 
