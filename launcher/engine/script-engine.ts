@@ -23,6 +23,12 @@ const SET_CLOCK = `(now) => {
   });
 }`;
 
+/** The engine collects cycles only when it has grown enough, so this makes it grow until one of ours is gone. */
+const COLLECT_GARBAGE = `{
+  const watched = new WeakRef(((cycle) => (cycle.self = cycle))({}));
+  for (const ballast = []; watched.deref(); ) ballast.push({});
+}`;
+
 /** What a script threw. */
 export class ScriptError extends Error {}
 
@@ -77,6 +83,7 @@ export class ScriptEngine {
 
   /** The bytes that the engine's live objects take. */
   heapSize(): number {
+    this.load({ name: 'collect-garbage', source: COLLECT_GARBAGE });
     return this.context.runtime.computeMemoryUsage().consume((usage) => this.context.dump(usage).memory_used_size);
   }
 
