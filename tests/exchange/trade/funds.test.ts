@@ -84,7 +84,7 @@ test('a trade is returned whole, once the rule is accepted, and its refund is pr
   expect(sheetRows(app)).toMatchObject({ 退款总额: '¥774.00', 服务费: '-¥2.32', 预计到账: '¥771.68' });
   expect(await toastOnConfirm(app)).toBe('请先确认整笔退货及即时退款规则');
 
-  await app.check('#return-confirm');
+  await app.check('#return-confirm-check');
   expect(await toastOnConfirm(app)).toBe('退货退款已完成');
   expect(cashOf(app)).toBeCloseTo(cashBefore + 771.68);
 

@@ -3,6 +3,7 @@ import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
 import {
+  asMember,
   confirmSheet,
   hashOf,
   isSheetOpen,
@@ -60,6 +61,22 @@ describe('the timeline', () => {
     expect(app.text('#sheet-body')).toContain('另有 4 条记录');
   });
 
+  test('counts a batch once: by its trades, or by itself in its own tab', async () => {
+    const app = await openClient('#/records?q=wuhu1');
+    const turnover = () => app.texts('.record-insights .figures strong')[1];
+    expect(turnover()).toBe('¥504.00');
+
+    const sweep = { stock_code: 'wuhu1', side: 'BUY', amount: 40, max_price: '102.00' };
+    const { plan_hash } = asMember(app, '/api/mobile/trade/continuous/preflight', sweep).preflight;
+    asMember(app, '/api/mobile/trade/continuous', { ...sweep, plan_hash });
+    await app.click('[data-refresh]');
+    expect(turnover()).toBe('¥4,504.00');
+
+    await app.click('[data-record-tab="BATCHES"]');
+    expect(turnover()).toBe('¥4,000.00');
+    expect(app.text('.timeline-record')).toMatch(/指纹有效.*加权均价¥100.00.*总支出¥4,012.10.*2 笔成交 · 账本完整/);
+  });
+
   test('loads a custom period only when its dates are applied and in order', async () => {
     const app = await openClient('#/records');
     await app.click('自定义');
@@ -80,7 +97,7 @@ describe('an export', () => {
     const app = await openClient('#/records?q=LTX');
     await app.click('导出 2 条');
     expect(await toastOnConfirm(app)).toBe('已导出 2 条，SHA-256 校验通过');
-    expect(app.text('[data-record-export-receipt]')).toContain('最近导出 · 已校验');
+    expect(app.text('.record-export-panel + .record-export-receipt')).toContain('最近导出 · 已校验');
 
     const [download] = app.host.sent('download');
     const file = Buffer.from(download?.data ?? '', 'base64');

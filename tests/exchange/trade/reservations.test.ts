@@ -17,7 +17,7 @@ test('shares are reserved up to the limit and given back', async () => {
   await app.click('预约份额 · 最多 7 份');
   await app.fill('预约数量', '8');
   expect(await toastOnConfirm(app)).toBe('预约数量应为 1-7 份');
-  await app.fill('预约数量', '7');
+  await app.fill('#pre-auction-quantity', '7');
   expect(await toastOnConfirm(app)).toBe('已预约 7 份活动份额');
   expect(app.text('.auction-hero')).toContain('已预约 10 / 300 份');
   expect(app.has('[data-pre-auction][disabled]')).toBe(true);

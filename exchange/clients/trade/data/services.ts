@@ -81,9 +81,9 @@ export async function loadDiscoveryData(): Promise<void> {
   state.venues = (await post('/314020.htm', { page_no: 1, page_size: 100 })).list;
 }
 
-/** The selected activity, else the first. */
-export async function loadAuctionData(): Promise<void> {
-  state.selectedActivityId ||= state.activities[0]?.activity_id ?? '';
+/** The given activity, else the selected one, else the first. */
+export async function loadAuctionData(activityId = state.selectedActivityId): Promise<void> {
+  state.selectedActivityId = activityId || (state.activities[0]?.activity_id ?? '');
   const activity_id = state.selectedActivityId;
   if (!activity_id) return;
   const [detail, eligibility, orders] = await Promise.all([

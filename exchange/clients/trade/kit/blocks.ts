@@ -81,7 +81,7 @@ export const mark = (character: string, tone = '') => html`<i class="mark ${tone
 
 /** The small red button that takes a card's subject back. */
 export function cancelButton(attribute: string, subject: string | number, label: string): Markup {
-  return html`<button class="small-button danger-button" ${attribute}="${subject}">${label}</button>`;
+  return html`<button class="small-button danger" ${attribute}="${subject}">${label}</button>`;
 }
 
 export const warning = (text: MarkupValue) => html`<p class="sheet-warning">${text}</p>`;

@@ -11,7 +11,7 @@ import { state } from '../../state.ts';
 import { reservationTerms, type Terms } from './terms.ts';
 
 function reserve({ activity, limit }: Terms): Promise<unknown> {
-  const quantity = wholeFieldValue('pre-auction-amount');
+  const quantity = wholeFieldValue('pre-auction-quantity');
   if (quantity < 1 || quantity > limit) throw new Error(`预约数量应为 1-${limit} 份`);
   const order = {
     activity_id: activity.activity_id,
@@ -22,7 +22,7 @@ function reserve({ activity, limit }: Terms): Promise<unknown> {
   return runMutation(
     () => post('/319223.htm', order, { idempotent: true }),
     `已预约 ${quantity} 份活动份额`,
-    loadAuctionData,
+    () => loadAuctionData(activity.activity_id),
   );
 }
 
@@ -46,7 +46,7 @@ export function openPreAuctionReservation() {
       ${field({
         label: '预约数量',
         hint: `1-${limit} 份`,
-        control: quantityInput({ id: 'pre-auction-amount', min: 1, max: limit, value: 1 }, '份额'),
+        control: quantityInput({ id: 'pre-auction-quantity', min: 1, max: limit, value: 1 }, '份额'),
       })}
       ${warning('本次预拍只登记活动份额，不扣款、不冻结资金，也不会立即形成持仓或正式委托。')}`,
     confirm: '确认预约份额',

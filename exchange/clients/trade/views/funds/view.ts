@@ -84,7 +84,7 @@ function transferCard(transfer: FundTransfer): Markup {
   return html`
     <article class="card fund-transfer">
       <div class="list-row">
-        ${isDeposit ? mark('充', 'in') : mark('提', 'out')}
+        ${isDeposit ? mark('充', 'deposit') : mark('提', 'withdrawal')}
         <div>
           <strong>${transfer.trans_name}</strong>
           <small>${compactDateTime(transfer.init_date, transfer.entrust_time)}</small>

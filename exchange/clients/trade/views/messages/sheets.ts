@@ -3,7 +3,7 @@ import type { Message } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { loadMessages } from '../../data/services.ts';
 import { runMutation } from '../../frame/mutation.ts';
-import { renderInPlace } from '../../frame/render.ts';
+import { render } from '../../frame/render.ts';
 import { loadThenOpen, openSheet } from '../../frame/sheet.ts';
 import { plainMessage, rows, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
@@ -17,7 +17,7 @@ async function markRead(message: Message): Promise<void> {
   message.isRead = '1';
   const { unread_count, count } = await post('/310963.htm', own());
   state.unread = asNumber(unread_count ?? count);
-  renderInPlace();
+  render();
 }
 
 export function openMessage(id: string, type: string): Promise<void> {

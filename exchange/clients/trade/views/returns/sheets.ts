@@ -47,7 +47,7 @@ async function showReturnHistory(): Promise<void> {
 }
 
 function returnTrade({ stock_code, buy_amount, buy_id }: EligibleReturn): Promise<unknown> {
-  requireTick('return-confirm', '请先确认整笔退货及即时退款规则');
+  requireTick('return-confirm-check', '请先确认整笔退货及即时退款规则');
   const request = { stock_account: state.account, stock_code, buy_amount, buy_id };
   return runMutation(() => post('/331107.htm', request, { idempotent: true }), '退货退款已完成', showReturnHistory);
 }
@@ -67,7 +67,7 @@ export function confirmTradeReturn(tradeNo: string): void {
         ['服务费', `-${yuanMinor(trade.fee)}`, 'fall'],
         ['预计到账', yuanMinor(trade.net_refund), 'rise'],
       ])}
-      ${tickBox('return-confirm', '我已确认这是整笔退货，提交后将立即扣减持仓并完成退款')}
+      ${tickBox('return-confirm-check', '我已确认这是整笔退货，提交后将立即扣减持仓并完成退款')}
       ${warning(`确认后将立即扣减 ${trade.buy_amount} 份可用持仓并完成退款。本地规则不支持部分退货，该操作不能撤回。`)}`,
     confirm: '确认整笔退货',
     onConfirm: () => returnTrade(trade),

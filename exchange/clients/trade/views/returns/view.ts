@@ -43,7 +43,7 @@ function returnableCard(trade: EligibleReturn): Markup {
           <h3>${trade.stock_name}</h3>
           <small>${trade.stock_code} · ${trade.buy_time}</small>
         </div>
-        <button class="small-button danger-button" data-return-trade="${trade.buy_id}">申请退货</button>
+        <button class="small-button danger" data-return-trade="${trade.buy_id}">申请退货</button>
       </header>
       ${figures(items, 'boxed')}
       <footer class="split">

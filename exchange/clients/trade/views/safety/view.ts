@@ -17,7 +17,7 @@ const RISK_TIP =
 const statusName = ({ account }: Safety) => nameOf(TRADING_STATUS_NAMES, account?.trading_status || 'ACTIVE');
 
 const check = (passed: boolean | undefined, good: string, bad: string) =>
-  statusChip(passed ? { label: good, tone: 'done' } : { label: bad, tone: 'denied' });
+  statusChip(passed ? { label: good, tone: 'good' } : { label: bad, tone: 'bad' });
 
 function hero(safety: Safety): Markup {
   const { market, freeze_coverage } = safety;
@@ -108,7 +108,7 @@ function orderCard(order: TradingSafety['active_orders'][number]): Markup {
 
 function activeOrders({ active_orders = [], summary }: Safety): Markup {
   const sides = `${asNumber(summary?.buy_order_count)} 笔买入 · ${asNumber(summary?.sell_order_count)} 笔卖出`;
-  const cancelAll = html`<button class="small-button danger-button" data-cancel-all-orders>全部撤销</button>`;
+  const cancelAll = html`<button class="small-button danger" data-cancel-all-orders>全部撤销</button>`;
   return html`
     ${sectionHeading('活动委托', sides, active_orders.length > 0 && cancelAll)}
     ${cardsOr(active_orders.map(orderCard), emptyState('安', '当前没有活动委托', '资金与委拍持仓均无待释放冻结'))}`;

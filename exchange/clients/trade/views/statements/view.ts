@@ -37,7 +37,7 @@ function statementCard({ statement_no, business_date, hash_valid, totals, tradin
     <button class="card statement-card" data-statement-receipt="${statement_no}">
       <header class="list-row">
         <div><strong>${compactDate(business_date)}</strong><small>客户日结单</small></div>
-        ${statusChip(hash_valid ? { label: '✓ 已验签', tone: 'done' } : { label: '! 校验异常', tone: 'denied' })}
+        ${statusChip(hash_valid ? { label: '✓ 已验签', tone: 'verified' } : { label: '! 校验异常', tone: 'invalid' })}
       </header>
       ${figures([{ label: '期末总资产', value: yuan(totals.total_asset) }], 'boxed')}
       <footer class="split">
