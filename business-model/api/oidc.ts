@@ -1,5 +1,5 @@
 import { Buffer, type ByteSource, toBytes } from '#runtime/services/bytes.ts';
-import { appFetch } from './network.ts';
+import { fetchInTime } from './network.ts';
 import type { OidcConfig, RuntimeConfig } from './runtime-config.ts';
 import { sessionAccessors } from './session.ts';
 
@@ -76,7 +76,7 @@ async function exchangeCode(oidc: OidcConfig, code: string, verifier: string): P
     redirect_uri: oidc.redirectUri,
     code_verifier: verifier,
   });
-  const response = await appFetch(oidc.tokenEndpoint, {
+  const response = await fetchInTime(oidc.tokenEndpoint, {
     method: 'POST',
     headers: { 'content-type': 'application/x-www-form-urlencoded' },
     body: form.toString(),

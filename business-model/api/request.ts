@@ -1,5 +1,5 @@
 import { reportsAccountChange } from '#runtime/account/network.ts';
-import { appFetch } from './network.ts';
+import { fetchInTime } from './network.ts';
 import { invalidatePlatformPage, session } from './session.ts';
 
 /** The body of every answer of the business server. The status, not the member present, tells success from failure. */
@@ -14,6 +14,10 @@ export interface RequestOptions {
   body?: string;
   signal?: AbortSignal;
 }
+
+export const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+export const malformedReply = () => new Error('服务端返回的数据格式不正确，请稍后重试。');
 
 export function newRequestId(): string {
   const id: unknown = crypto.randomUUID();
@@ -48,12 +52,13 @@ export async function request<Data>(path: string, options: RequestOptions = {}):
   if (!session.activeUserId) throw new Error('请先登录统一账户');
   assertPageValid();
 
-  const response = await appFetch(path, { ...options, headers: requestHeaders() });
+  const response = await fetchInTime(path, { ...options, headers: requestHeaders() });
   const accountChanged = response.status === 401 || reportsAccountChange(response);
   if (accountChanged && session.activeAuthenticationMode === 'platform') invalidatePlatformPage();
   assertPageValid();
 
   const reply: WorkbenchReply<Data> | null = await response.json();
   if (!response.ok) throw replyError(reply, '请求失败');
-  return reply?.data as Data;
+  if (!isObject(reply)) throw malformedReply();
+  return reply.data as Data;
 }

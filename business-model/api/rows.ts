@@ -1,4 +1,4 @@
-import { request } from './request.ts';
+import { isObject, malformedReply, request } from './request.ts';
 
 /** The two ids that nearly every body begins with. */
 export interface Scope {
@@ -40,10 +40,18 @@ export function withQuery(
   return `${path}?${parameters.map(([name, value = '']) => `${name}=${encodeURIComponent(value)}`).join('&')}`;
 }
 
-/** An answer that is no list counts as an empty one, so that screens can always walk it. */
+/** A list of records. A server may leave an empty one out; anything else must not pass for "no records". */
 export async function getList<Item = unknown>(path: string): Promise<Item[]> {
-  const data = await request<unknown>(path);
-  return Array.isArray(data) ? data : [];
+  const data = (await request<Item[] | null>(path)) ?? [];
+  if (!Array.isArray(data) || !data.every(isObject)) throw malformedReply();
+  return data;
+}
+
+/** For an answer that a screen shows as it comes. It may be left out, but not be a text or a number. */
+export async function asRecord<Result>(answer: Promise<Result>): Promise<Result> {
+  const data = await answer;
+  if (data !== undefined && data !== null && !isObject(data)) throw malformedReply();
+  return data;
 }
 
 export function send<Result = unknown>(method: 'POST' | 'PUT', path: string, body: object): Promise<Result> {
@@ -67,7 +75,7 @@ export function tenantList<Item = unknown>(path: string) {
 
 /** Row: one record that describes a project. */
 export function summary<Result = unknown>(path: string) {
-  return (tenantId: string, projectId: string) => request<Result>(withQuery(path, { tenantId, projectId }));
+  return (tenantId: string, projectId: string) => asRecord(request<Result>(withQuery(path, { tenantId, projectId })));
 }
 
 /** Row: posts the caller's body. */

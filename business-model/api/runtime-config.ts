@@ -1,6 +1,6 @@
 import { watchPlatformAccount } from './account-watcher.ts';
-import { appFetch, readSharedAccount } from './network.ts';
-import { newRequestId, replyError, type WorkbenchReply } from './request.ts';
+import { fetchInTime, readSharedAccount } from './network.ts';
+import { isObject, newRequestId, replyError, type WorkbenchReply } from './request.ts';
 import { session } from './session.ts';
 
 export interface OidcConfig {
@@ -26,9 +26,9 @@ export async function runtimeConfig(): Promise<RuntimeConfig> {
   if (!account.authenticated || !account.user) throw new Error('请先在账户中心登录；ZB 业务角色须由服务端绑定');
   session.activeUserId = account.user.id;
 
-  const response = await appFetch('/api/runtime-config', { headers: { 'x-request-id': newRequestId() } });
+  const response = await fetchInTime('/api/runtime-config', { headers: { 'x-request-id': newRequestId() } });
   const reply: WorkbenchReply<RuntimeConfig> | null = await response.json();
-  if (!response.ok || !reply?.data) throw replyError(reply, '运行配置加载失败');
+  if (!response.ok || !isObject(reply?.data)) throw replyError(reply, '运行配置加载失败');
 
   const config = reply.data;
   session.activeAuthenticationMode = config.authenticationMode;

@@ -78,7 +78,7 @@ export function MlmAssistant({ tenantId, project }: { tenantId: string; project?
             />
             <small>{texts.notice}</small>
           </div>
-          <FaultBoundary subject={String(conversation.messages.length)}>
+          <FaultBoundary subject={String(conversation.messages.length)} onRetry={conversation.reset}>
             <MessageLog texts={texts} conversation={conversation} />
           </FaultBoundary>
           <ErrorLine text={conversation.error} />

@@ -148,7 +148,7 @@ function RuleEditor({ rules, builder }: RulesProps) {
       <NumberField label="条件值" {...form.bind('threshold')} />
       <Select
         label={builderText('规则效果')}
-        options={translatedOptions(phaseEffectOptions[phase])}
+        options={translatedOptions(phaseEffectOptions(phase))}
         {...form.bind('effectType')}
       />
       <Field label={builderText('作用目标')} placeholder={builderText('CUSTOM_BONUS 或 *')} {...form.bind('target')} />

@@ -1,4 +1,5 @@
 import type { CustomRule, RulePhase, TemplateField } from '../domain/project.ts';
+import { entryOf } from '../domain/tables.ts';
 
 const CUSTOM_KEY = /^[a-z][A-Za-z0-9_]{1,63}$/;
 const FIRST_PRIORITY = 100;
@@ -48,8 +49,7 @@ export const phaseLabels: Record<RulePhase, string> = {
   clawback: '退款冲回',
 };
 
-/** The first effect of a phase is its default. */
-export const phaseEffectOptions: Record<RulePhase, Labels> = {
+const phaseEffects: Record<RulePhase, Labels> = {
   qualification: { require: '资格要求' },
   earning: { rate_reward: '比例奖励', fixed_reward: '固定奖励' },
   distribution: { multiplier: '金额倍率' },
@@ -75,15 +75,20 @@ export const effectValueLabels: Labels = {
   cap: '效果值(最小币种)',
 };
 
+/** The first effect of a phase is its default. */
+export function phaseEffectOptions(phase: string): Labels {
+  return entryOf(phaseEffects, phase) ?? phaseEffects.clawback;
+}
+
 export function metricLabels(phase: RulePhase): Labels {
   return phase === 'clawback' ? clawbackMetrics : earningMetrics;
 }
 
 /** The entries that choosing a phase sets. */
 export function phaseDefaults(phase: RulePhase) {
-  const [effectType = ''] = Object.keys(phaseEffectOptions[phase]);
+  const [effectType = ''] = Object.keys(phaseEffectOptions(phase));
   const metric: string = phase === 'clawback' ? 'refundRatioBps' : 'personalPv';
-  return { phase, effectType, target: phaseTargets[phase], metric };
+  return { phase, effectType, target: entryOf(phaseTargets, phase) ?? '*', metric };
 }
 
 export const initialRuleDraft = {

@@ -7,6 +7,8 @@ interface Props {
   subject: string;
   /** Offers a way back to the project list, for a view that takes the top bar's with it. */
   onLeave?: () => void;
+  /** For children that do not read their data themselves, so that mounting them again is not enough. */
+  onRetry?: () => void;
   children: ReactNode;
 }
 
@@ -27,12 +29,18 @@ export class FaultBoundary extends Component<Props, State> {
     return subject === state.subject ? null : { subject, failed: false };
   }
 
+  private readonly retry = () => {
+    this.setState({ failed: false });
+    this.props.onRetry?.();
+  };
+
   override render() {
     const { children, onLeave } = this.props;
     if (!this.state.failed) return children;
     return (
       <div className="stack fault">
         <ErrorLine text="服务端返回的数据无法显示，请稍后重试。" />
+        <Button onClick={this.retry}>重试</Button>
         {onLeave && <Button onClick={onLeave}>返回项目列表</Button>}
       </div>
     );

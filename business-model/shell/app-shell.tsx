@@ -14,13 +14,16 @@ interface Props {
   navigation: Navigation;
 }
 
+// The shell's lists are read only at start-up.
+const startAgain = () => location.reload();
+
 export function AppShell({ workspace, navigation }: Props) {
   const { tenant, runtimeConfig, notice } = workspace;
   const { view, project } = navigation;
   const subject = `${view}:${project?.id}`;
   return (
     <div className="app-shell">
-      <FaultBoundary subject={subject}>
+      <FaultBoundary subject={subject} onRetry={startAgain}>
         <Topbar
           tenant={tenant}
           view={view}
@@ -33,7 +36,7 @@ export function AppShell({ workspace, navigation }: Props) {
           onLogout={runtimeConfig?.authenticationMode === 'oidc' ? workspace.signOut : undefined}
         />
       </FaultBoundary>
-      <FaultBoundary subject={subject} onLeave={view === 'projects' ? undefined : navigation.home}>
+      <FaultBoundary subject={subject} onRetry={startAgain} onLeave={view === 'projects' ? undefined : navigation.home}>
         <CurrentView workspace={workspace} navigation={navigation} />
         {navigation.creating && tenant && (
           <CreateProjectDialog

@@ -1,12 +1,13 @@
 import { type Dispatch, type SetStateAction, useState } from 'react';
+import { malformedReply } from '../api/request.ts';
 import type { Project } from '../domain/project.ts';
 
 export type View = 'projects' | 'builder' | 'runtime';
 export type Navigation = ReturnType<typeof useNavigation>;
 
-/** A reply without a project fails the action that asked for it, which then shows its own fallback text. */
+/** A reply without a project fails the action that asked for it. */
 function assertProject(answer: Project | undefined): void {
-  if (typeof answer?.id !== 'string') throw new Error();
+  if (typeof answer?.id !== 'string') throw malformedReply();
 }
 
 /** Which view is shown, and for which project. Screens hand up every project that the server gives them. */
@@ -28,6 +29,7 @@ export function useNavigation(setProjects: Dispatch<SetStateAction<Project[]>>) 
 
   function preview(compiled: Project): void {
     replace(compiled);
+    if (!compiled.manifest) throw malformedReply();
     setView('runtime');
   }
 

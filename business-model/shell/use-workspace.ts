@@ -76,7 +76,7 @@ export function useWorkspace() {
     signIn,
     notice,
     activeUserId,
-    activeMember: members.find((member) => member?.user?.id === activeUserId),
+    activeMember: members.find((member) => member.user?.id === activeUserId),
     tenant,
     templates,
     projects,

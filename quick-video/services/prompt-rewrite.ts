@@ -1,4 +1,6 @@
 /** Has the platform's chat route turn an outline into a prompt, and falls back on the client's own when it will not. */
+
+import { withTimeLimit } from '#runtime/web/time-limit.ts';
 import { creative } from '../domain/creative-state.ts';
 import { chatAnswerText, sanitizeVideoPromptOutput } from '../domain/rewrite/chat-answer.ts';
 import { buildLocalVideoPromptRewrite } from '../domain/rewrite/local-rewrite.ts';
@@ -10,7 +12,6 @@ import { getWebsiteLocale } from '../locale/locale.ts';
 import { account, appFetch } from './account.ts';
 import { resolveChatApiConfig } from './chat-config.ts';
 import { buildReferenceImageParts, type ImagePart } from './reference-data.ts';
-import { withTimeLimit } from './time-limit.ts';
 
 export interface RewriteResult {
   prompt: string;

@@ -1,8 +1,9 @@
 /** The platform's video route, which runs the generations. */
+
+import { withTimeLimit } from '#runtime/web/time-limit.ts';
 import type { GenerationRequest } from '../domain/generation-request.ts';
 import { readTaskAnswer, type TaskAnswer, videoTaskPath } from '../domain/task-answer.ts';
 import { appFetch } from './account.ts';
-import { withTimeLimit } from './time-limit.ts';
 
 const generationStatusTimeoutMs = 20_000;
 const videoSubmitTimeoutMs = 180_000;

@@ -1,10 +1,10 @@
 import type { AccountCache } from '#runtime/account/account-cache.ts';
 import { appRoot } from '#runtime/account/api-path.ts';
 import { reportsAccountChange } from '#runtime/account/network.ts';
+import { withTimeLimit } from '#runtime/web/time-limit.ts';
 import { memberAt } from '../domain/loose-json.ts';
 import { workspaceResources } from '../domain/storage-keys.ts';
 import type { WorkspaceDocument, WorkspaceStore } from '../domain/workspace-sync.ts';
-import { withTimeLimit } from './time-limit.ts';
 
 const APP_ID = 'quick-video';
 const WORKSPACE_TIMEOUT_MS = 10_000;

@@ -66,8 +66,7 @@ export function createAppNetwork({ appId, account, ownSignInPaths = [] }: Networ
 
   async function readSharedAccount(): Promise<SharedAccount> {
     const session = await readSession(await appFetch(`${root}session`, accountReadOptions()));
-    if (!session) return { authenticated: false, user: null, wallet: null };
-    if (!session.user?.id) throw new Error('Invalid account session');
+    if (!session?.user?.id) return { authenticated: false, user: null, wallet: null };
 
     const headers = { 'X-IXU-User': session.user.id };
     const response = await appFetch(`${root}wallet`, { ...accountReadOptions(), headers });

@@ -128,7 +128,7 @@ test('no answer of the server blanks the screen', async () => {
   expect(app.text('h1')).toBe('配置matrix参数');
   app.network.intercept('/config', () => Response.json({}));
   await app.click('保存并生成预览');
-  expect(app.text('.form-error')).toBe('生成失败');
+  expect(app.text('.form-error')).toContain('数据格式不正确');
   await app.click('‹ 项目列表');
   await app.click('没有页面');
   expect(app.text('.empty-state')).toContain('没有任何页面');

@@ -44,6 +44,7 @@ test.each([
 
 test.each([
   ['/session', () => refusal('', 401), '请先在账户中心登录；ZB 业务角色须由服务端绑定'],
+  ['/session', () => Response.json({ authenticated: false }), '请先在账户中心登录；ZB 业务角色须由服务端绑定'],
   ['/wallet', () => refusal('', 503), 'Wallet service unavailable'],
   ['/runtime-config', () => Response.json({}), '运行配置加载失败'],
   ['/runtime-config', () => Response.json({ data: { authenticationMode: 'platform' } }), '请先登录统一账户'],

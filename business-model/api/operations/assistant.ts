@@ -1,4 +1,5 @@
 import { request } from '../request.ts';
+import { asRecord } from '../rows.ts';
 
 export interface AssistantSource {
   id: string;
@@ -25,9 +26,11 @@ export interface AssistantQuestion {
 
 export const assistantOperations = {
   mlmAssistant: (body: AssistantQuestion, signal?: AbortSignal) =>
-    request<AssistantAnswer | undefined>('/api/apps/business-model/mlm-assistant', {
-      method: 'POST',
-      body: JSON.stringify(body),
-      signal,
-    }),
+    asRecord(
+      request<AssistantAnswer | undefined>('/api/apps/business-model/mlm-assistant', {
+        method: 'POST',
+        body: JSON.stringify(body),
+        signal,
+      }),
+    ),
 };

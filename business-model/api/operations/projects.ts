@@ -7,7 +7,7 @@ import type {
   ProjectCustomizations,
   Tenant,
 } from '../../domain/project.ts';
-import { command, create, fillPath, getList, send, withQuery } from '../rows.ts';
+import { asRecord, command, create, fillPath, getList, send, withQuery } from '../rows.ts';
 
 export interface NewProject {
   tenantId: string;
@@ -37,7 +37,7 @@ export const projectOperations = {
       disabledModuleIds: customizations.disabledModuleIds,
     }),
   analyzeModelRequirement: (projectId: string, tenantId: string, requirement: string) =>
-    send<AiDesign>('POST', ofProject(projectId, 'ai-design'), { tenantId, requirement }),
+    asRecord(send<AiDesign>('POST', ofProject(projectId, 'ai-design'), { tenantId, requirement })),
   compile: (projectId: string, tenantId: string) =>
     send<Project>('POST', ofProject(projectId, 'compile'), { tenantId }),
   publish: (projectId: string, tenantId: string) =>

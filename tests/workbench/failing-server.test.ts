@@ -1,0 +1,176 @@
+import { expect, test } from 'vitest';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import { API_ROOT, DEMO, finishEntryVideo, openPage, openProjectPage, openWorkbench, refusal } from './workbench.ts';
+
+const ANSWER_LIMIT_MS = 120_000;
+const NO_ANSWER = '服务端长时间没有响应';
+const MALFORMED = '服务端返回的数据格式不正确，请稍后重试。';
+const UNDRAWABLE = '服务端返回的数据无法显示，请稍后重试。';
+const PAGES_WITHOUT_READS = ['模型参数', '规则轨迹'];
+
+/** Starts to answer badly, and gives the function that ends it. */
+type Fault = (app: AppDriver, pattern: string | RegExp) => () => void;
+
+const answering =
+  (respond: () => Response): Fault =>
+  (app, pattern) =>
+    app.network.intercept(pattern, respond);
+
+const withData = (data: unknown) => answering(() => Response.json({ data }));
+
+const FAULTS: [name: string, fault: Fault, message: string][] = [
+  ['a refusal', answering(() => refusal('系统维护中', 503)), '系统维护中'],
+  ['a cut line', (app, pattern) => app.network.cut(pattern), '网络连接失败'],
+  ['a web page', answering(() => new Response('<html>Bad gateway</html>')), '<'],
+  ['null', answering(() => Response.json(null)), MALFORMED],
+  ['a text for data', withData('ok'), MALFORMED],
+];
+
+const alerts = (app: AppDriver) => app.text('[role=alert]');
+
+/** Opens a project and looks at each of its pages that reads from the server. */
+async function tour(app: AppDriver, project: string, look: () => Promise<string> | string) {
+  await app.click({ css: '.project-card', text: project });
+  const seen: Record<string, string> = {};
+  for (const title of app.texts('.runtime-menu button').filter((text) => !PAGES_WITHOUT_READS.includes(text))) {
+    await openPage(app, title);
+    seen[title] = await look();
+  }
+  await app.click('‹ 项目列表');
+  return seen;
+}
+
+test.each(Object.values(DEMO))('every page of %s reports a bad server and recovers', async (project) => {
+  const app = await openWorkbench();
+  const pageText = () => app.text('.runtime-main').replace(/\d\d:\d\d/g, '');
+  const sound = await tour(app, project, pageText);
+  const onEveryPage = (message: string) =>
+    Object.fromEntries(Object.keys(sound).map((title) => [title, expect.stringContaining(message)]));
+
+  for (const [name, fault, message] of FAULTS) {
+    const restore = fault(app, API_ROOT);
+    expect(await tour(app, project, () => alerts(app)), name).toEqual(onEveryPage(message));
+    restore();
+  }
+
+  const release = app.network.hold(API_ROOT);
+  const afterWaiting = () => app.advance(ANSWER_LIMIT_MS).then(() => alerts(app));
+  expect(await tour(app, project, afterWaiting)).toEqual(onEveryPage(NO_ANSWER));
+  release();
+
+  // Records that lack fields or hold the wrong kind may draw or not, but the menu must stay and lead on.
+  app.allowsErrors = true;
+  for (const data of [{ total: 1 }, [{}], [{ id: {}, name: {}, displayName: {}, status: {}, createdAt: {} }]]) {
+    const restore = withData(data)(app, API_ROOT);
+    await tour(app, project, pageText);
+    restore();
+  }
+  expect(await tour(app, project, pageText)).toEqual(sound);
+});
+
+test('a page that cannot be drawn is tried again in place', async () => {
+  const app = await openWorkbench();
+  app.allowsErrors = true;
+  const restore = withData({ partyCount: 3 })(app, '/operations/overview');
+  await app.click(DEMO.health);
+  expect(alerts(app)).toBe(UNDRAWABLE);
+  restore();
+  await app.click('重试');
+  expect(app.text()).toContain('实时账本快照');
+});
+
+test('an answer that comes after the user has moved on changes nothing', async () => {
+  const app = await openWorkbench();
+  const release = app.network.hold('projectId=project_demo');
+  await openProjectPage(app, DEMO.experience, '订单');
+  await app.click('‹ 项目列表');
+  await openProjectPage(app, DEMO.channel, '订单');
+  const shown = app.text();
+  release();
+  await app.settle();
+  expect(app.text()).toBe(shown);
+});
+
+const press = (button: string) => (app: AppDriver) => app.click(button);
+
+async function openBuilder(app: AppDriver): Promise<void> {
+  await app.click(DEMO.health);
+  await app.click('返回配置');
+}
+
+test.each<{ path: string; open: (app: AppDriver) => Promise<void>; field: string; button: string; done: string }>([
+  {
+    path: '/projects',
+    open: (app) => app.click('复制模型并创建').then(() => app.click('继续配置')),
+    field: '项目名称',
+    button: '复制并创建',
+    done: '核心计算参数',
+  },
+  {
+    path: '/ai-design',
+    open: openBuilder,
+    field: '例如：设置 10 个等级',
+    button: '生成 AI 配置草案',
+    done: '已识别',
+  },
+  { path: '/compile', open: openBuilder, field: '规则名称', button: '保存并生成预览', done: '实时账本快照' },
+  { path: '/mlm-assistant', open: press('IXU-MLM 助手'), field: '向 MLM 助手提问', button: '发送', done: '参考资料' },
+])('a command to $path keeps what was typed until it goes through', async ({ path, open, field, button, done }) => {
+  const app = await openWorkbench();
+  const command = new RegExp(`^POST .*${path}$`);
+  const typed = '设置十个等级并且开启压缩';
+  await open(app);
+  await app.fill(field, typed);
+
+  for (const [name, fault, message] of FAULTS) {
+    const restore = fault(app, command);
+    await app.click(button);
+    expect([alerts(app), app.field(field).value], name).toEqual([expect.stringContaining(message), typed]);
+    restore();
+  }
+
+  const release = app.network.hold(command);
+  await app.click(button);
+  await app.advance(ANSWER_LIMIT_MS);
+  release();
+  await app.settle();
+  expect([alerts(app), app.field(field).value]).toEqual([expect.stringContaining('可能已被处理'), typed]);
+
+  await app.fill(field, `${typed}。`);
+  await app.click(button);
+  expect([alerts(app), app.text()]).toEqual(['', expect.stringContaining(done)]);
+});
+
+test.each(['/session', '/runtime-config', '/tenants', '/model-templates', '/projects', '/access/members'])(
+  'a start-up that goes wrong at %s says so, and the next one works',
+  async (path) => {
+    const app = await openWorkbench();
+    const silence: Fault = (_app, pattern) => app.network.hold(pattern);
+    for (const fault of [...FAULTS.map(([, answer]) => answer), silence]) {
+      const restore = fault(app, API_ROOT + path);
+      await app.restart();
+      await app.advance(ANSWER_LIMIT_MS + 1000);
+      expect([app.has('.toast'), app.has('.loading-screen')]).toEqual([true, false]);
+      restore();
+    }
+    await app.restart();
+    await finishEntryVideo(app);
+    expect([alerts(app), app.texts('.project-card h3')]).toEqual(['', Object.values(DEMO)]);
+  },
+);
+
+test.each(['/projects', '/access/members'])(
+  'start-up records of %s that cannot be drawn are read anew',
+  async (path) => {
+    const app = await openWorkbench();
+    app.allowsErrors = true;
+    const restore = withData([{}])(app, API_ROOT + path);
+    await app.restart();
+    await finishEntryVideo(app);
+    expect(alerts(app)).toBe(UNDRAWABLE);
+    restore();
+    await app.click('重试');
+    await finishEntryVideo(app);
+    expect([alerts(app), app.texts('.project-card h3')]).toEqual(['', Object.values(DEMO)]);
+  },
+);
