@@ -1,5 +1,5 @@
 /** A refusal by the team network. The team routes answer it with its own status, unlike a `DomainError`. */
-export interface TeamError extends Error {
+interface TeamError extends Error {
   code: string;
   statusCode: number;
   /** Only set by the sign-in limit. */

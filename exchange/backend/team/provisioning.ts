@@ -9,7 +9,7 @@ import { DEFAULT_ROOT_ID } from './scope.ts';
 const QA_ACCOUNT = /^QA[A-Z0-9_-]{2,40}$/;
 const MIN_KEY_LENGTH = 32;
 
-export interface IndependentTeam {
+interface IndependentTeam {
   fundAccounts: string[];
   rootFundAccount: string;
   accessKey: string;

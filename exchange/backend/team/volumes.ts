@@ -5,7 +5,7 @@ import type { TeamMemberRow } from './schema/members.ts';
 import type { DailyMetricRow } from './schema/performance.ts';
 import { metricRows, type Scope } from './scope.ts';
 
-export type Totals = Omit<DailyMetricRow, 'member_id' | 'stat_date' | 'active'> & { active: number };
+type Totals = Omit<DailyMetricRow, 'member_id' | 'stat_date' | 'active'> & { active: number };
 
 export function totalOf(rows: readonly Totals[]): Totals {
   const total = { turnover: 0, inflow: 0, outflow: 0, commission: 0, order_count: 0, active: 0 };

@@ -20,7 +20,7 @@ export function recordAccessEvent(
   });
 }
 
-export interface AccessAuditEntry extends Pick<AccessEventRow, 'action' | 'scope_member_id' | 'created_at'> {
+interface AccessAuditEntry extends Pick<AccessEventRow, 'action' | 'scope_member_id' | 'created_at'> {
   scope_member_name: string;
   scope_member_role: string;
 }

@@ -13,20 +13,20 @@ import { recordAccessEvent } from './access-log.ts';
 import { identityForKey, type TeamIdentity } from './identities.ts';
 import { assertLoginAllowed, LOGIN_LOCK_MS, registerLoginFailure } from './login-limit.ts';
 
-export interface TeamSessionGrant {
+interface TeamSessionGrant {
   token: string;
   expires_at: string;
   identity: Pick<TeamIdentity, 'identity_id' | 'display_name' | 'access_role'>;
   viewer: Pick<TeamMemberRow, 'member_id' | 'member_name'>;
 }
 
-export interface TeamAccess {
+interface TeamAccess {
   identity: TeamIdentity;
   viewer: TeamMemberRow;
   scope: TeamMemberRow;
 }
 
-export interface TeamSessionAccess extends TeamAccess {
+interface TeamSessionAccess extends TeamAccess {
   session: Pick<AccessSessionRow, 'session_id' | 'created_at' | 'last_seen_at' | 'expires_at'>;
 }
 

@@ -76,7 +76,7 @@ function changeView({ member, oldParent, newParent, root, subtree, ...move }: Mo
   };
 }
 
-export type NetworkChange = ReturnType<typeof changeView>;
+type NetworkChange = ReturnType<typeof changeView>;
 
 function riskLevelOf(risks: MoveRisk[]): Severity | 'BLOCKED' {
   if (risks.some((risk) => risk.blocking)) return 'BLOCKED';
@@ -121,11 +121,11 @@ export function adminPreviewNetworkAdjustment(
   return previewOf(team, planMove(team, input), adminName);
 }
 
-export type AdjustmentInput = MoveInput &
+type AdjustmentInput = MoveInput &
   Input<'reason' | 'previewToken' | 'preview_token'> &
   Input<'acknowledgeRisk' | 'acknowledge_risk' | 'idempotencyKey' | 'idempotency_key'>;
 
-export interface NetworkAdjustmentResult
+interface NetworkAdjustmentResult
   extends Pick<
     NetworkChangeRow,
     'change_no' | 'changed_at' | 'changed_by' | 'reason' | 'risk_level' | 'reassigned_record_count'

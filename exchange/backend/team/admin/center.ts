@@ -77,7 +77,7 @@ function centerSummary({ members }: MemberTree, networks: AdminNetwork[], scopeC
   };
 }
 
-export type AdminCenterSummary = ReturnType<typeof centerSummary>;
+type AdminCenterSummary = ReturnType<typeof centerSummary>;
 
 interface CenterContent {
   generated_at: string;

@@ -222,7 +222,7 @@ export function gradedRisks(move: Move, dependency: MoveDependencies, impact: Pa
   return risks.length > 0 ? risks : [STRUCTURE_STABLE];
 }
 
-export interface GuidanceStep {
+interface GuidanceStep {
   step: number;
   title: string;
   description: string;

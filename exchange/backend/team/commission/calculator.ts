@@ -23,7 +23,7 @@ import { dividendSchemeRecords, schemeInForce } from './schemes.ts';
 
 const MAX_SALE_CENTS = 10_000_000_000;
 
-export interface SimulationStep extends StepRates, StepPercents {
+interface SimulationStep extends StepRates, StepPercents {
   order: number;
   type: ShareType | 'UPSTREAM_RESERVED';
   member_id: string | null;
@@ -149,5 +149,3 @@ export function simulateDifferentialTransaction(
     note: '仅试算个人佣金与职级级差；有限代管理奖、增量激励和总拨出封顶按完整团队周期统一计算。',
   };
 }
-
-export type DifferentialSimulation = ReturnType<typeof simulateDifferentialTransaction>;

@@ -146,11 +146,8 @@ export function compensationCenterView(payout: Payout) {
 }
 
 export type CompensationCenter = ReturnType<typeof compensationCenterView>;
-export type CompensationSummary = CompensationCenter['summary'];
-export type CompensationComponent = CompensationCenter['components'][number];
-export type CompensationMember = CompensationCenter['members'][number];
-export type CompensationRule = CompensationCenter['rule_library'][number];
-export type CompensationQualification = CompensationCenter['qualification'];
+type CompensationSummary = CompensationCenter['summary'];
+type CompensationQualification = CompensationCenter['qualification'];
 
 /** The centre of a month without a scheme. */
 export interface EmptyCompensationCenter

@@ -31,7 +31,7 @@ const ALGORITHM = {
 };
 
 /** What one member of the scope earns on the ladder. */
-export interface LadderEarning {
+interface LadderEarning {
   member: TeamMemberRow;
   shares: LadderShare[];
   totals: LadderTotals;
@@ -73,7 +73,7 @@ export function allocate(month: CommissionMonth, scheme: DividendScheme): Alloca
   };
 }
 
-export interface DividendSource extends StepRates, StepPercents {
+interface DividendSource extends StepRates, StepPercents {
   source_member_id: string;
   source_name: string;
   source_level: number;
@@ -223,11 +223,7 @@ export function dividendCenterView(allocation: Allocation) {
 }
 
 export type DividendCenter = ReturnType<typeof dividendCenterView>;
-export type DividendSummary = DividendCenter['summary'];
-export type DividendLevel = DividendCenter['levels'][number];
-export type DividendMember = DividendCenter['members'][number];
-export type DividendTrend = DividendCenter['trends'][number];
-export type DividendSample = NonNullable<DividendCenter['sample']>;
+type DividendSummary = DividendCenter['summary'];
 
 type EmptyCenterField = 'period_label' | 'scheme_history' | 'levels' | 'members' | 'trends';
 

@@ -7,7 +7,7 @@ import { type Allocation, allocate } from './dividend-center.ts';
 import { type CommissionMonth, type Qualification, qualify } from './month.ts';
 import type { DividendScheme } from './schemes.ts';
 
-export type BonusType = 'GENERATION' | 'INCREMENTAL';
+type BonusType = 'GENERATION' | 'INCREMENTAL';
 
 export interface Bonus {
   type: BonusType;

@@ -4,7 +4,7 @@ import { isBetween, readFields, readRounded } from '../input.ts';
 import type { LevelRateColumns } from '../schema/performance.ts';
 
 const STRATEGY_LABELS = { BALANCED: '平衡增长', GROWTH: '增长激励', CONSERVATIVE: '稳健控制' } as const;
-export type StrategyCode = keyof typeof STRATEGY_LABELS;
+type StrategyCode = keyof typeof STRATEGY_LABELS;
 
 /** Everything of a commission scheme but its level rates. The strategy only names the plan; no rate follows from it. */
 export interface DividendPlan {
@@ -53,7 +53,7 @@ const MAX_THRESHOLD_CENTS = 100_000_000_000;
 const MAX_LEVEL_RATE_BP = 2000;
 
 /** A value out of range is replaced by the fallback, not moved to the nearer bound. */
-export function planInteger(value: unknown, fallback: number, min: number, max: number): number {
+function planInteger(value: unknown, fallback: number, min: number, max: number): number {
   const rounded = readRounded(value);
   return isBetween(rounded, min, max) ? rounded : fallback;
 }
@@ -101,7 +101,7 @@ export function parseDividendPlan(json: string): DividendPlan {
 }
 
 const LEVELS = [0, 1, 2, 3] as const;
-export type CommissionLevel = (typeof LEVELS)[number];
+type CommissionLevel = (typeof LEVELS)[number];
 
 /** Level 3 also stands for every deeper level. */
 export function commissionLevel(networkLevel: number): CommissionLevel {

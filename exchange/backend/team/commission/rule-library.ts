@@ -112,7 +112,7 @@ const RULES: Rule[] = [
   },
 ];
 
-export type CapStatus = 'OVER_CAP' | 'NEAR_CAP' | 'CONTROLLED';
+type CapStatus = 'OVER_CAP' | 'NEAR_CAP' | 'CONTROLLED';
 
 function capStatus(cents: number, cap: number): CapStatus {
   if (cents > cap) return 'OVER_CAP';

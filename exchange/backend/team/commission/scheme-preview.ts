@@ -52,7 +52,7 @@ function memberImpact(member: TeamMemberRow, current: Payout, proposed: Payout) 
   };
 }
 
-export type MemberImpact = ReturnType<typeof memberImpact>;
+type MemberImpact = ReturnType<typeof memberImpact>;
 
 function memberImpacts(current: Payout, proposed: Payout): MemberImpact[] {
   const members = sorted(
@@ -85,7 +85,7 @@ function previewSummary(current: Payout, proposed: Payout, impacts: MemberImpact
   };
 }
 
-export interface SchemeWarning {
+interface SchemeWarning {
   severity: 'ACTION' | 'WATCH' | 'INFO';
   code: 'CAP_APPLIED' | 'CAP_NEAR' | 'ACTIVE_DECREASE' | 'LEG_DECREASE' | 'CONTROLLED';
   title: string;

@@ -36,7 +36,7 @@ export interface DividendScheme extends SavedSchemeRow {
 }
 
 /** What a new version would change. */
-export interface Proposal {
+interface Proposal {
   rates: LevelRateColumns;
   plan: DividendPlan;
 }

@@ -24,7 +24,7 @@ export function recordActivity(
 type ActivityRow = MemberEventRow &
   Pick<TeamMemberRow, 'member_name' | 'member_role' | 'avatar_color' | 'region' | 'city'>;
 
-export interface TeamActivity extends Omit<ActivityRow, 'amount'> {
+interface TeamActivity extends Omit<ActivityRow, 'amount'> {
   amount: string;
   has_amount: boolean;
 }

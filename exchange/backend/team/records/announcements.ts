@@ -32,7 +32,7 @@ interface AddressedAnnouncementRow extends TeamAnnouncementRow {
   audience_city: string;
 }
 
-export interface AnnouncementReceipt extends Pick<TeamMemberRow, 'member_id' | 'member_name' | 'member_role'> {
+interface AnnouncementReceipt extends Pick<TeamMemberRow, 'member_id' | 'member_name' | 'member_role'> {
   is_read: boolean;
   read_at: string | null;
 }
@@ -143,7 +143,7 @@ function recordReceipt({ db }: TeamContext, announcementNo: string, readerId: st
   ]);
 }
 
-export type AnnouncementInput = Input<'category' | 'priority' | 'title' | 'summary'>;
+type AnnouncementInput = Input<'category' | 'priority' | 'title' | 'summary'>;
 
 function readAnnouncement(input: AnnouncementInput) {
   const category = readCode(input.category, ANNOUNCEMENT_CATEGORIES);

@@ -21,7 +21,7 @@ const INVALID = 'TEAM_METRIC_ACTION_INVALID';
 const MAX_DUE_DAYS = 90;
 const TITLE_VERBS: Record<MetricStatus, string> = { ACTION: '改善', WATCH: '跟进', HEALTHY: '巩固' };
 
-export type MetricActionInput = Input<'metricId' | 'ownerMemberId' | 'actionIndex' | 'priority' | 'dueAt'>;
+type MetricActionInput = Input<'metricId' | 'ownerMemberId' | 'actionIndex' | 'priority' | 'dueAt'>;
 
 /** Turns one of a scorecard metric's suggested actions into a task for a member of the scope. */
 export function createMetricAction(

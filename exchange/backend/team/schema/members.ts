@@ -80,7 +80,7 @@ export const ACCOUNT_LINKS_TABLE = `
   CREATE INDEX IF NOT EXISTS idx_team_account_links_member ON team_account_links(member_id, fund_account);
 `;
 
-export type MemberEventType = 'JOIN' | 'ACTIVE' | 'TRADE' | 'FUND_IN' | 'FUND_OUT' | 'KYC' | 'RISK' | 'TEAM_UPDATE';
+type MemberEventType = 'JOIN' | 'ACTIVE' | 'TRADE' | 'FUND_IN' | 'FUND_OUT' | 'KYC' | 'RISK' | 'TEAM_UPDATE';
 
 export interface MemberEventRow {
   event_no: string;

@@ -116,10 +116,10 @@ export const ACTION_TABLES = `
 `;
 
 export const ANNOUNCEMENT_CATEGORIES = ['POLICY', 'CAMPAIGN', 'TRAINING', 'NOTICE'] as const;
-export type AnnouncementCategory = (typeof ANNOUNCEMENT_CATEGORIES)[number];
+type AnnouncementCategory = (typeof ANNOUNCEMENT_CATEGORIES)[number];
 
 export const ANNOUNCEMENT_PRIORITIES = ['PINNED', 'NORMAL'] as const;
-export type AnnouncementPriority = (typeof ANNOUNCEMENT_PRIORITIES)[number];
+type AnnouncementPriority = (typeof ANNOUNCEMENT_PRIORITIES)[number];
 
 export interface TeamAnnouncementRow {
   announcement_no: string;
@@ -169,7 +169,7 @@ export const FOLLOWUP_TYPES = ['BUSINESS', 'TRAINING', 'REACTIVATION', 'KYC', 'R
 export type FollowupType = (typeof FOLLOWUP_TYPES)[number];
 
 export const FOLLOWUP_STATUSES = ['PLANNED', 'COMPLETED', 'CANCELLED'] as const;
-export type FollowupStatus = (typeof FOLLOWUP_STATUSES)[number];
+type FollowupStatus = (typeof FOLLOWUP_STATUSES)[number];
 
 export interface FollowupRow {
   followup_no: string;

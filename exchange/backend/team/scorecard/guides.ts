@@ -11,10 +11,10 @@ export const METRIC_GROUPS = [
   ['FINANCE', '收益与成本'],
 ] as const;
 
-export type MetricGroup = (typeof METRIC_GROUPS)[number][0];
+type MetricGroup = (typeof METRIC_GROUPS)[number][0];
 
 /** The views of the leader console to which a metric points. */
-export type RelatedView = 'performance' | 'members' | 'actions' | 'network' | 'dividends';
+type RelatedView = 'performance' | 'members' | 'actions' | 'network' | 'dividends';
 
 /** What a metric means and what a leader can do about it. */
 export interface MetricGuide {

@@ -100,12 +100,10 @@ export function scorecardView(team: TeamContext, month: CommissionMonth, payout:
   };
 }
 
-export type OperatingScorecard = ReturnType<typeof scorecardView>;
-export type ScorecardPriority = OperatingScorecard['priorities'][number];
-export type ScorecardGroup = OperatingScorecard['groups'][number];
+type OperatingScorecard = ReturnType<typeof scorecardView>;
 
 /** What is left of a scorecard when its scope names no member. */
-export interface EmptyScorecard extends Pick<OperatingScorecard, 'groups' | 'metrics'> {
+interface EmptyScorecard extends Pick<OperatingScorecard, 'groups' | 'metrics'> {
   summary: Partial<OperatingScorecard['summary']>;
 }
 

@@ -14,7 +14,7 @@ const SIGNALS = {
   BASELINE: '首次建立基线',
 };
 
-export type TrendImpact = keyof typeof SIGNALS;
+type TrendImpact = keyof typeof SIGNALS;
 
 const UNITS = { PERCENT: '%', POINTS: ' 个百分点', COUNT: '' };
 
@@ -47,5 +47,3 @@ export function metricTrend(current: Reading, previous: Reading, rule: TrendRule
     signal: consecutiveWeak ? '连续两期偏弱' : SIGNALS[impact],
   };
 }
-
-export type MetricTrend = ReturnType<typeof metricTrend>;

@@ -49,7 +49,7 @@ export interface WorkspaceIdentity {
   access_role: LeaderRole | 'ADMIN';
 }
 
-export interface BootstrapOptions {
+interface BootstrapOptions {
   /** The scope's own head when absent. */
   viewerId?: string;
   identity?: WorkspaceIdentity;
@@ -154,4 +154,3 @@ export function bootstrap(team: TeamContext, scopeId = DEFAULT_ROOT_ID, options:
 }
 
 export type TeamWorkspace = ReturnType<typeof bootstrap>;
-export type ScopeOption = TeamWorkspace['scope_options'][number];

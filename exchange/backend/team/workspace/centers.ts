@@ -54,7 +54,7 @@ export function informationCenter(announcements: AnnouncementRecord[]) {
   };
 }
 
-export interface WorkspaceAlert extends RiskAlertRecord {
+interface WorkspaceAlert extends RiskAlertRecord {
   related_actions: ActionTaskRecord[];
   related_action_count: number;
 }

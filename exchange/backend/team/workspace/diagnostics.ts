@@ -88,7 +88,7 @@ const GRADES = [
 ] as const;
 const LOWEST_GRADE = { grade: 'D', label: '优先改善' } as const;
 
-export interface Recommendation {
+interface Recommendation {
   priority: Severity;
   category: string;
   title: string;
@@ -172,8 +172,8 @@ function diagnoseScope(head: TeamMemberRow, facts: GroupFacts) {
   };
 }
 
-export type ScopeDiagnostic = ReturnType<typeof diagnoseScope>;
-export type BranchDiagnostic = ScopeDiagnostic & { top_issue: string };
+type ScopeDiagnostic = ReturnType<typeof diagnoseScope>;
+type BranchDiagnostic = ScopeDiagnostic & { top_issue: string };
 
 /** The health of a scope, and of each of its direct branches with the weakest first. */
 export function diagnosticsView(scope: Scope, recent: Volumes, alerts: TeamAlertRow[]) {

@@ -9,7 +9,7 @@ import type { GoalType } from '../schema/performance.ts';
 import { hasActiveStatus } from '../scope.ts';
 import type { Volumes } from '../volumes.ts';
 
-export type ForecastStatus = 'ON_TRACK' | 'AT_RISK' | 'OFF_TRACK';
+type ForecastStatus = 'ON_TRACK' | 'AT_RISK' | 'OFF_TRACK';
 
 /** How much of a branch's target follows its recent turnover; the rest is split evenly. */
 const HISTORY_WEIGHT = 0.7;
@@ -51,7 +51,7 @@ function forecast(current: number, target: number, calendar: MonthProgress, cumu
   };
 }
 
-export type WorkspaceGoal = GoalRecord & ReturnType<typeof forecast>;
+type WorkspaceGoal = GoalRecord & ReturnType<typeof forecast>;
 
 /** Where each kind of goal stands, in the unit of its target. */
 const CURRENT_VALUES: Record<GoalType, (month: CommissionMonth) => number> = {
@@ -119,6 +119,3 @@ export function goalForecast(month: CommissionMonth, recent: Volumes, records: G
     branch_targets: turnoverGoal ? branchTargets(month, recent, turnoverGoal.target_value) : [],
   };
 }
-
-export type GoalForecast = ReturnType<typeof goalForecast>;
-export type BranchTarget = GoalForecast['branch_targets'][number];

@@ -6,7 +6,7 @@ import type { Scope } from '../scope.ts';
 import type { Volumes } from '../volumes.ts';
 import { totalBalance, urgencyOf } from './profiles.ts';
 
-export type ObservationState = 'OVERDUE' | 'DUE_TODAY' | 'WATCHING' | 'RESOLVED' | 'NONE';
+type ObservationState = 'OVERDUE' | 'DUE_TODAY' | 'WATCHING' | 'RESOLVED' | 'NONE';
 
 function observationFields(observations: FundObservationRecord[]) {
   const watching = observations.filter(({ status }) => status === 'WATCHING');
@@ -42,5 +42,3 @@ export function fundRows(scope: Scope, recent: Volumes, observations: FundObserv
     };
   });
 }
-
-export type MemberFunds = ReturnType<typeof fundRows>[number];

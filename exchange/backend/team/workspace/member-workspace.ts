@@ -14,7 +14,7 @@ import { bootstrap, type TeamWorkspace, type WorkspaceIdentity } from './bootstr
 
 const NOT_LINKED = '当前账户尚未关联团队身份';
 
-export interface LinkedMember extends TeamMemberRow {
+interface LinkedMember extends TeamMemberRow {
   link_type: LinkType;
   linked_fund_account: string;
 }
@@ -30,7 +30,7 @@ export function accountMember({ db }: TeamContext, fundAccount: unknown): Linked
   );
 }
 
-export type MobileTeamWorkspace =
+type MobileTeamWorkspace =
   | { available: true; fund_account: string; link_type: LinkType; workspace: TeamWorkspace }
   | { available: false; fund_account: string; message: string };
 

@@ -52,12 +52,10 @@ export function performanceView(scope: Scope, recent: Volumes, members: Workspac
   };
 }
 
-export type TeamPerformance = ReturnType<typeof performanceView>;
-export type PerformanceTrend = TeamPerformance['trends'][number];
-export type BranchPerformance = TeamPerformance['branches'][number];
-export type RankedMember = TeamPerformance['members'][number];
+type TeamPerformance = ReturnType<typeof performanceView>;
+type BranchPerformance = TeamPerformance['branches'][number];
 
-export interface Distribution<Name extends string = string> {
+interface Distribution<Name extends string = string> {
   name: Name;
   count: number;
   rate: number;
@@ -121,5 +119,3 @@ export function overviewView(
     top_branch_turnover: topBranch?.turnover ?? money(0),
   };
 }
-
-export type TeamOverview = ReturnType<typeof overviewView>;

@@ -9,7 +9,7 @@ import type { Scope } from '../scope.ts';
 import type { Volumes } from '../volumes.ts';
 import { coreThreshold, TALENT_SEGMENTS, type TalentSegment, talentOf } from './talent.ts';
 
-export type FollowupState = 'OVERDUE' | 'DUE_TODAY' | 'PLANNED' | 'COMPLETED' | 'NONE';
+type FollowupState = 'OVERDUE' | 'DUE_TODAY' | 'PLANNED' | 'COMPLETED' | 'NONE';
 
 /** How pressing a record that is still open is, if it is at all. */
 export function urgencyOf({ is_overdue, is_due_today }: DueFlags): 'OVERDUE' | 'DUE_TODAY' | undefined {
@@ -104,5 +104,3 @@ export function peopleInsights(members: WorkspaceMember[]) {
     leadership_pipeline: sorted(leaders, byBranchTurnover).slice(0, 6),
   };
 }
-
-export type PeopleInsights = ReturnType<typeof peopleInsights>;

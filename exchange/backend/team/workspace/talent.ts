@@ -10,13 +10,13 @@ const CORE_SHARE = 0.3;
 const GROWTH_MOMENTUM = 2;
 const NEWCOMER_DAYS = 180;
 
-export interface Talent {
+interface Talent {
   talent_segment: TalentSegment;
   talent_reason: string;
   talent_action: string;
 }
 
-export interface TalentFacts {
+interface TalentFacts {
   /** Reaches the scope's `coreThreshold`. */
   isTopContributor: boolean;
   isScopeHead: boolean;

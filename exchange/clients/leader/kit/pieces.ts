@@ -98,7 +98,7 @@ export function listRow({ className, data, lead, title, lines = [], trail, foot 
   return html`<button type="button" class="list-row ${className}"${attributes(data)}>${content}</button>`;
 }
 
-export type Cell = readonly [label: string, value: MarkupValue, tone?: string];
+type Cell = readonly [label: string, value: MarkupValue, tone?: string];
 
 /** A grid of captioned values. */
 export function cells(entries: readonly Cell[]): Markup {
