@@ -1,5 +1,5 @@
 import type { ViewKey } from './labels.ts';
-import type { DividendCenter, Workspace } from './workspace.ts';
+import type { DividendCenter, Scorecard, Workspace } from './workspace.ts';
 
 export type PerformanceMetric = 'turnover' | 'commission' | 'order_count';
 
@@ -52,8 +52,14 @@ export function workspace(): Workspace {
   return state.data;
 }
 
+/** The loaded scorecard, unless it holds no metrics. */
+export function scorecard(): Scorecard | undefined {
+  const card = workspace().operating_metrics;
+  return card?.metrics.length ? card : undefined;
+}
+
 /** The loaded payout centre, unless the month has no scheme. */
 export function dividendCenter(): DividendCenter | undefined {
   const center = workspace().dividend_center;
-  return center?.scheme ? center : undefined;
+  return center?.scheme && center.compensation ? center : undefined;
 }

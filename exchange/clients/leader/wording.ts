@@ -52,9 +52,11 @@ export function actionDueLabel(task: Pick<ActionTask, 'status' | 'completed_at' 
   return task.days_remaining <= 1 ? '今日到期' : `${Math.ceil(task.days_remaining)} 天后到期`;
 }
 
-export const metricTrendSymbol = (trend: MetricTrend): string => TREND_SYMBOLS[trend.impact];
+export const trendImpact = (trend: Partial<MetricTrend>) => trend.impact ?? 'STABLE';
 
-export const metricTrendClass = (trend: MetricTrend): string => trend.impact.toLowerCase();
+export const metricTrendSymbol = (trend: MetricTrend): string => TREND_SYMBOLS[trendImpact(trend)];
+
+export const metricTrendClass = (trend: MetricTrend): string => trendImpact(trend).toLowerCase();
 
 /** The server writes the money metrics without grouping. */
 function metricText(metric: OperatingMetric, text: string): string {

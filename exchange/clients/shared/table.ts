@@ -7,8 +7,8 @@ export type Columns<Row> = Record<string, (row: Row) => MarkupValue>;
 export interface Table<Row> {
   columns: Columns<Row>;
   rows: readonly Row[];
-  /** Shown across all columns when there is no row. */
-  empty: string;
+  /** Shown across all columns when there is no row. Without it the body stays empty. */
+  empty?: string;
   /** Attributes of a row's `<tr>`. */
   rowAttributes?(row: Row): MarkupValue;
 }
@@ -28,7 +28,7 @@ function headRow<Row>({ columns }: Table<Row>): Markup {
 /** Each cell names its column, so that a narrow screen can stack a row and still label its values. */
 export function bodyRows<Row>({ columns, rows, empty, rowAttributes }: Table<Row>): MarkupValue {
   const entries = Object.entries(columns);
-  if (rows.length === 0) return emptyRow(entries.length, empty);
+  if (rows.length === 0) return empty && emptyRow(entries.length, empty);
   return rows.map((row) => {
     const cells = entries.map(([heading, cell]) => html`<td data-label="${heading}">${cell(row)}</td>`);
     return html`<tr ${rowAttributes?.(row)}>${cells}</tr>`;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { launchLeader, teamRequests, toastOf } from './console.ts';
+import { launchLeader, launchMeddled, openView, signIn, teamRequests, toastOf } from './console.ts';
 
 const SAVE = '#dividend-settings-form [type="submit"]';
 
@@ -54,6 +54,20 @@ test('typing is previewed after a pause, and closing the drawer calls it off', a
   await app.back();
   await app.advance(1000);
   expect(previewCount(app)).toBe(2);
+});
+
+test('a slow preview cannot replace a newer one', async () => {
+  const app = await launchMeddled(
+    'dividend-scheme/preview',
+    '(send, count) => count > 1 ? send() : send().then((answer) => new Promise((done) => setTimeout(() => done(answer), 2000)))',
+  );
+  await signIn(app);
+  await openView(app, 'dividends');
+  await app.click('调整测算方案');
+  expect(app.text(SAVE)).toBe('等待试算完成');
+  await app.click('增长激励');
+  await app.advance(2000);
+  expect([app.text('#dividend-preview h4'), app.text(SAVE)]).toEqual(['增长激励试算结果', '保存新版本并重新测算']);
 });
 
 test('a branch may only read the scheme, and its calculator names nobody above it', async () => {

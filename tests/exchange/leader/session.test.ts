@@ -1,27 +1,13 @@
-import { expect, inject, test } from 'vitest';
-import { APPS, readPackage } from '#launcher/apps.ts';
+import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { launch, launchPackage, testKeys } from '#launcher/testing/launch.ts';
-import { launchLeader, signIn, teamRequests, toastOf } from './console.ts';
+import { launch, testKeys } from '#launcher/testing/launch.ts';
+import { launchLeader, launchMeddled, openView, signIn, teamRequests, toastOf } from './console.ts';
 
 const SESSION_MS = 8 * 3_600_000;
 
 const storedKeys = (app: AppDriver) => app.host.sent('storageSet').map(({ key }) => key.split(':').at(-1));
 
-/** The console, with a script before it that meddles with the reads of the workspace on their way to the backend. */
-function launchWithReads(meddle: string): Promise<AppDriver> {
-  const built = readPackage(inject('build').folder, APPS.leader);
-  const source = `{
-    const backend = fetch;
-    let count = 0;
-    globalThis.fetch = (url, options) => {
-      const read = () => backend(url, options);
-      return String(url).includes('team/bootstrap') ? (${meddle})(read, ++count) : read();
-    };
-  }`;
-  const scripts = [...built.scripts.slice(0, -1), { name: 'meddler.js', source }, ...built.scripts.slice(-1)];
-  return launchPackage({ ...built, scripts });
-}
+const launchWithReads = (meddle: string) => launchMeddled('team/bootstrap', meddle);
 
 test('a wrong key is refused, the right one opens the overview, and signing out revokes the session', async () => {
   const app = await launch('leader');
@@ -113,4 +99,40 @@ test('a load that answers after sign-out is dropped', async () => {
   await app.click('#logout-button');
   await app.advance(1000);
   expect([app.has('#app-shell'), app.has('#toast'), app.text('#login-error')]).toEqual([false, false, '']);
+});
+
+test('a sign-in whose answer cannot be read fails, and keeps the typed key', async () => {
+  const app = await launchMeddled(
+    'team/session',
+    `async () => ({ ok: true, status: 201, headers: new Headers(), json: async () => JSON.parse('<') })`,
+  );
+  await signIn(app, 'typed-key');
+  expect([app.text('#login-error'), app.field('#access-key').value]).toEqual(['身份验证失败', 'typed-key']);
+});
+
+test('a document without its optional parts is still drawn and exported', async () => {
+  const app = await launchWithReads(`async (read) => {
+    const answer = await read();
+    const { viewer, scope, scope_options, access_audit, operating_metrics, dividend_center, ...rest } = await answer.json();
+    const lean = { ...rest, diagnostics: { overall: rest.diagnostics.overall } };
+    return { ok: true, status: 200, headers: answer.headers, json: async () => lean };
+  }`);
+  await signIn(app);
+  expect(app.texts('#hero-name, #hero-scope-label')).toEqual(['沈明远', '数据范围：沈明远网体 · 递归 16 人']);
+  await openView(app, 'diagnostics');
+  expect(app.text('#diagnostic-action-count')).toBe('0 项建议');
+  await app.click('#report-button');
+  expect(toastOf(app)).toBe('经营报告已生成');
+});
+
+test('an account without access to the exchange is shown its team roles, and no login', async () => {
+  const app = await launchMeddled(
+    'exchange/identity',
+    `async () => ({ ok: true, status: 200, headers: new Headers(), json: async () => ({
+      business: { available: false },
+      bindings: [{ scope: { type: 'platform' }, roles: ['AUDITOR'] }, { scope: { type: 'team' }, roles: ['甲', '乙'] }],
+    }) })`,
+  );
+  expect(app.text('[data-business-entry="team"] p')).toBe('已绑定角色：甲 / 乙。原生业务服务尚未启用。');
+  expect(app.has('#login-layer')).toBe(false);
 });

@@ -84,6 +84,7 @@ test('the period and the metric redraw the performance view', async () => {
     .get() as { orders: number };
   expect(app.text('#performance-summary')).toContain(`${orders} 笔有效订单`);
   expect(app.texts('#performance-chart-title, #ranking-note')).toEqual(['近 7 日订单量', '按订单量排序']);
+  expect(app.all('.compare-track i').map((bar) => bar.getAttribute('style'))).toContain('width:28%');
   const ranked = app.texts('#performance-table [data-label="订单数"]').map(Number);
   expect(ranked).toEqual(ranked.toSorted((one, other) => other - one));
 });

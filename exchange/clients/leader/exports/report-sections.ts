@@ -64,8 +64,8 @@ function summary({ overview, fund_center, followup_center, risk_center, informat
 }
 
 function operatingMetrics({ operating_metrics }: Workspace): MarkupValue {
+  if (!operating_metrics?.metrics.length) return undefined;
   const { metrics, summary, period_label, comparison } = operating_metrics;
-  if (metrics.length === 0) return undefined;
   return [
     heading(`十三项团队经营指标 · ${summary.score} 分 · ${summary.grade}`),
     html`<p>趋势对比：${period_label} 本期与 ${comparison.label}；拨出比${comparison.payout_basis}。</p>`,
@@ -90,7 +90,7 @@ const PAYOUT_METHOD =
   '每项按分计算，超出封顶的管理奖和增量奖按比例压缩；结果仅用于经营测算。';
 
 function payouts({ dividend_center: center }: Workspace): MarkupValue {
-  if (!center.scheme) return undefined;
+  if (!center?.scheme || !center.compensation) return undefined;
   const { summary, members, plan_config } = center.compensation;
   return [
     heading(`分账与激励测算 · ${center.period_label} · ${versionName(plan_config, center.scheme.scheme_version)}`),

@@ -16,7 +16,7 @@ const STYLE = html`<style>
   .summary small, .summary strong { display: block; }
   .summary strong { font-size: 20px; }
   table { width: 100%; border-collapse: collapse; }
-  th, td { padding: 8px; border: 1px solid #ddd; text-align: left; }
+  th, td { min-width: 3em; padding: 8px; border: 1px solid #ddd; text-align: left; }
   th { background: #f3f1ed; }
   small, footer { color: #777; font-size: 12px; }
   footer { margin-top: 30px; }

@@ -1,4 +1,4 @@
-import { byId, draw, setTexts } from '../../shared/elements.ts';
+import { byId, draw, setDisabled, setTexts } from '../../shared/elements.ts';
 import { refillSelect } from '../../shared/select.ts';
 import { formatDateTime, initials } from '../format.ts';
 import { person } from '../kit/pieces.ts';
@@ -18,7 +18,7 @@ function renderScopeChoice(): void {
     scopes.map((option) => [option.member_id, `${option.member_name} · ${option.branch_member_count}人`]),
     scope.member_id,
   );
-  byId('scope-select').toggleAttribute('disabled', !canSwitch);
+  setDisabled('scope-select', !canSwitch);
   byId('scope-control').setAttribute(
     'title',
     canSwitch ? '切换后，全部经营数据将按所选网体重新汇总' : '当前身份仅有一个可见网体',

@@ -1,6 +1,6 @@
 /** Reading and marking the controls that are on the page. */
 
-import { type Control, controlValue, elementAt, findById, type Place } from '../../shared/elements.ts';
+import { type Control, controlValue, elementAt, findById, type Place, whileDisabled } from '../../shared/elements.ts';
 
 /** Of a container's children, only the one whose marker attribute has this value is active. */
 export function markActive(container: Place, marker: `data-${string}`, value: string): void {
@@ -25,12 +25,7 @@ export function formFields(form: HTMLFormElement): Partial<Record<string, string
 
 export const submitButtonOf = (form: HTMLFormElement | undefined) => form?.querySelector('[type="submit"]');
 
-export async function whileSubmitting(form: HTMLFormElement | undefined, work: () => Promise<void>): Promise<void> {
+export function whileSubmitting(form: HTMLFormElement | undefined, work: () => Promise<void>): Promise<void> {
   const button = submitButtonOf(form);
-  button?.toggleAttribute('disabled', true);
-  try {
-    await work();
-  } finally {
-    button?.toggleAttribute('disabled', false);
-  }
+  return button ? whileDisabled(button, work) : work();
 }

@@ -57,10 +57,10 @@ export function openButton(label: string, data: Record<`data-${string}`, string>
   return html`<button type="button" class="row-button" aria-label="${label}"${attributes(data)}>›</button>`;
 }
 
-/** Gives each item's value as a percentage of the largest, for bars that compare them. */
-export function shareOfLargest<Item>(items: readonly Item[], value: (item: Item) => Figure): (item: Item) => number {
+/** Gives the widths of bars that compare the items, in percent. The largest item's bar is `full` wide. */
+export function shareOfLargest<Item>(items: readonly Item[], value: (item: Item) => Figure, full = 100) {
   const largest = Math.max(1, ...items.map((item) => Number(value(item))));
-  return (item) => (Number(value(item)) / largest) * 100;
+  return (item: Item): number => (Number(value(item)) / largest) * full;
 }
 
 export function barRow(label: string, bar: Markup, value: string | number): Markup {

@@ -12,7 +12,8 @@ type TeamRoute = Extract<keyof TeamAnswers, `${'POST' | 'PATCH'} /api/team/${str
 interface TeamRequest {
   /** Takes the place of the route's parameter. */
   id?: string;
-  /** Sent beside the current scope's id. */
+  /** A form's fields as typed. The body holds them first, then the current scope's id, then `body`. */
+  fields?: object;
   body?: object;
   headers?: Record<string, string>;
   /** The message of a refusal that brings none. */
@@ -30,7 +31,7 @@ interface TeamCommand<Answer> extends TeamRequest {
 /** One request in the current scope, never repeated. A refusal is raised; that of the session also signs out. */
 export async function sendTeamRequest<Route extends TeamRoute>(
   route: Route,
-  { id = '', body, headers, fallback }: TeamRequest,
+  { id = '', fields, body, headers, fallback }: TeamRequest,
 ): Promise<TeamAnswers[Route]> {
   const [method, pattern = ''] = route.split(' ');
   const path = pattern.replace(/:\w+/, () => encodeURIComponent(id));
@@ -38,7 +39,7 @@ export async function sendTeamRequest<Route extends TeamRoute>(
   const response = await appFetch(path, {
     method,
     headers: { ...bearer(token), 'Content-Type': 'application/json', ...headers },
-    body: JSON.stringify({ scope_id: state.scopeId, ...body }),
+    body: JSON.stringify({ ...fields, scope_id: state.scopeId, ...body }),
   });
   try {
     return await readAnswer(response, fallback);

@@ -7,7 +7,7 @@ import { messageOf } from '../../shared/toast.ts';
 import { showApp, showLogin, toast } from '../frame/shell.ts';
 import { renderAll } from '../render.ts';
 import { state } from '../state.ts';
-import type { Workspace } from '../workspace.ts';
+import { completeWorkspace, type ServedWorkspace } from '../workspace.ts';
 import { STORED } from './stored.ts';
 import { bearer, fetchTeamJson, readAnswer } from './team-read.ts';
 
@@ -28,12 +28,13 @@ export function dropSession(message = ''): void {
 }
 
 /** A scope that is refused gives way to the leader's own network. */
-async function readWorkspace(token: string): Promise<Workspace> {
+async function readWorkspace(token: string): Promise<ServedWorkspace> {
   const scope = state.scopeId;
   try {
     return await fetchTeamJson(withQuery('/api/team/bootstrap', { scope }), { headers: bearer(token) });
   } catch (error) {
-    if (!scope || !(error instanceof RefusalError) || error.code !== 'TEAM_SCOPE_DENIED') throw error;
+    const isDenied = error instanceof RefusalError && error.code === 'TEAM_SCOPE_DENIED';
+    if (!isDenied || !scope || state.sessionToken !== token) throw error;
     setScope('');
     return readWorkspace(token);
   }
@@ -51,7 +52,7 @@ export async function loadData({ quiet = false } = {}): Promise<boolean> {
   const syncButton = byId('sync-button');
   if (!quiet) syncButton.classList.add('loading');
   try {
-    const data = await readWorkspace(token);
+    const data = completeWorkspace(await readWorkspace(token));
     if (isStale()) return false;
     state.data = data;
     setScope(data.scope.member_id);

@@ -3,10 +3,10 @@ import { REQUEST_TIMEOUT_MS, RefusalError, withOneRetry } from '../../shared/ref
 
 export const bearer = (token: string) => ({ Authorization: `Bearer ${token}` });
 
-/** The body of a successful answer. A refusal is raised, with the fallback when it brings no message. */
+/** The body of a successful answer. A refusal or an unreadable answer is raised, with the fallback as its last resort. */
 export async function readAnswer<Answer>(response: Response, fallback: string): Promise<Answer> {
-  const payload = (await response.json().catch(() => null)) ?? {};
-  if (!response.ok) throw new RefusalError(response.status, payload, fallback);
+  const payload = await response.json().catch(() => null);
+  if (!response.ok || !payload) throw new RefusalError(response.status, payload ?? {}, fallback);
   return payload;
 }
 

@@ -1,4 +1,4 @@
-import { html, type Markup } from '#runtime/markup.ts';
+import { html } from '#runtime/markup.ts';
 import { controlValue } from '../../../shared/elements.ts';
 import { messageOf } from '../../../shared/toast.ts';
 import { twoDigits, yuan } from '../../format.ts';
@@ -23,9 +23,9 @@ function simulationStep({ order, type, member_name, network_level, formula, amou
   return stepRow(twoDigits(order), { tone, title, formula: `${label} · ${formula}`, amount });
 }
 
-function simulationResult({ seller, amount, scheme, summary, steps, note }: Simulation): Markup {
+function renderDifferentialCalculatorResult({ seller, amount, scheme, summary, steps, note }: Simulation): void {
   const differences = `对账差额 ${yuan(summary.reconciliation_difference)}，逐级取整差额 ${yuan(summary.rounding_difference)}`;
-  return html`${listRow({
+  const result = html`${listRow({
     title: `${seller.member_name} · ${seller.network_level}级业绩成员`,
     lines: [`单笔有效业绩 ${yuan(amount)}`],
     trail: badge(versionName(scheme, scheme.scheme_version)),
@@ -43,6 +43,7 @@ function simulationResult({ seller, amount, scheme, summary, steps, note }: Simu
       `完整级差池 ${yuan(summary.full_pool)}`,
     )}
     <small>${note} ${differences}。</small>`;
+  showCalculatorResult('ready', result);
 }
 
 async function simulateSale(amount: number): Promise<void> {
@@ -52,7 +53,7 @@ async function simulateSale(amount: number): Promise<void> {
       body: { seller_member_id: controlValue('dividend-calculator-member'), amount_cents: Math.round(amount * 100) },
       fallback: '级差链路试算失败',
     });
-    showCalculatorResult('ready', simulationResult(simulation));
+    renderDifferentialCalculatorResult(simulation);
   } catch (error) {
     showCalculatorResult('error', placeholder('!', messageOf(error), '请检查成员、金额或当前网体权限后重试。'));
     toast(messageOf(error));

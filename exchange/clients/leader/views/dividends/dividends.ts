@@ -1,5 +1,5 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
-import { byId, draw, setShown, setText, setTexts } from '../../../shared/elements.ts';
+import { draw, setDisabled, setShown, setText, setTexts } from '../../../shared/elements.ts';
 import { refillSelect } from '../../../shared/select.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { compactYuan, formatDateTime, ratePercent, twoDigits, yuan } from '../../format.ts';
@@ -143,9 +143,9 @@ function renderScheme(center: DividendCenter): void {
     'dividend-version-chip': `${period_label} · ${versionName(scheme.plan_config, scheme.scheme_version)}`,
     'dividend-settings-button': can_edit_scheme ? '调整测算方案' : '上级方案 · 只读',
   });
-  byId('dividend-settings-button').toggleAttribute('disabled', !can_edit_scheme);
+  setDisabled('dividend-settings-button', !can_edit_scheme);
   draw('dividend-hero', [rateLadder(center), reconciliation(center)]);
-  drawTable('dividend-member-table', { columns: MEMBER_COLUMNS, rows: compensation.members, empty: '' });
+  drawTable('dividend-member-table', { columns: MEMBER_COLUMNS, rows: compensation.members });
 }
 
 function renderNoScheme(): void {

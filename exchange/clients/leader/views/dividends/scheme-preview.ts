@@ -1,5 +1,5 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
-import { byId, draw, setText } from '../../../shared/elements.ts';
+import { byId, draw, setDisabled, setText } from '../../../shared/elements.ts';
 import { twoLines } from '../../../shared/pieces.ts';
 import { messageOf } from '../../../shared/toast.ts';
 import { dividendDelta, formatDateTime, ratePercent, signedPercent, yuan } from '../../format.ts';
@@ -106,7 +106,7 @@ function showPreview(form: HTMLFormElement, tone: string, content: MarkupValue, 
 
   const button = submitButtonOf(form);
   if (!button) return;
-  button.toggleAttribute('disabled', obstacle !== undefined);
+  setDisabled(button, obstacle !== undefined);
   setText(button, obstacle ?? SAVE_LABEL);
 }
 

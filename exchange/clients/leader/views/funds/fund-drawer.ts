@@ -181,7 +181,7 @@ function createFundObservation(form: HTMLFormElement, memberId: string): Promise
   return runCommand('POST /api/team/members/:memberId/fund-observations', {
     id: memberId,
     form,
-    body: { ...fields, review_at: toIsoTime(fields.review_at ?? '') },
+    fields: { ...fields, review_at: toIsoTime(fields.review_at ?? '') },
     fallback: '资金观察事项建立失败',
     reopen: () => openFund(memberId),
     notice: '资金观察事项已建立并进入复核台账',

@@ -105,7 +105,7 @@ function composerForm(audience: string): Markup {
 function publishAnnouncement(form: HTMLFormElement): Promise<void> {
   return runCommand('POST /api/team/announcements', {
     form,
-    body: formFields(form),
+    fields: formFields(form),
     fallback: '团队通知发布失败',
     reopen: ({ announcement }) => openAnnouncement(announcement.announcement_no),
     notice: '团队通知已发布并开始统计回执',

@@ -174,7 +174,7 @@ function createMemberFollowup(form: HTMLFormElement, memberId: string): Promise<
   return runCommand('POST /api/team/members/:memberId/followups', {
     id: memberId,
     form,
-    body: formFields(form),
+    fields: formFields(form),
     fallback: '跟进计划建立失败',
     reopen: () => openMember(memberId),
     notice: '成员跟进计划已建立',

@@ -10,15 +10,16 @@ import { cells, listRow, mark, toneOf } from '../../kit/pieces.ts';
 import { formula, hero, note, section } from '../../kit/sections.ts';
 import { actionPriorityLabels } from '../../labels.ts';
 import { runCommand } from '../../session/commands.ts';
-import { workspace } from '../../state.ts';
+import { scorecard, workspace } from '../../state.ts';
 import {
   byMemberName,
   metricTrendClass,
   metricTrendPreviousDisplay,
   metricTrendSymbol,
   operatingMetricDisplay,
+  trendImpact,
 } from '../../wording.ts';
-import type { OperatingMetric } from '../../workspace.ts';
+import type { OperatingMetric, Scorecard } from '../../workspace.ts';
 import { openAction } from '../actions/action-drawer.ts';
 
 const BY_STATUS = {
@@ -49,12 +50,11 @@ function targetSection({ target_range, trigger_rule, evidence }: OperatingMetric
   ]);
 }
 
-function trendSection(metric: OperatingMetric): Markup {
-  const { label, elapsed_days, payout_basis } = workspace().operating_metrics.comparison;
+function trendSection(metric: OperatingMetric, { label, elapsed_days, payout_basis }: Scorecard['comparison']): Markup {
   const { trend } = metric;
   const symbol = metricTrendSymbol(trend);
   const tone = metricTrendClass(trend);
-  const detail = trend.consecutive_weak ? CONSECUTIVE_WEAK_DETAIL : TREND_DETAILS[trend.impact];
+  const detail = trend.consecutive_weak ? CONSECUTIVE_WEAK_DETAIL : TREND_DETAILS[trendImpact(trend)];
   const content = [
     cells([
       ['本期', operatingMetricDisplay(metric)],
@@ -97,7 +97,7 @@ function adviceSection(metric: OperatingMetric): Markup {
   ]);
 }
 
-function metricExplanation(metric: OperatingMetric): MarkupValue {
+function metricExplanation(metric: OperatingMetric, { period_label, comparison }: Scorecard): MarkupValue {
   return [
     hero({
       tone: toneOf(metric.status),
@@ -105,11 +105,11 @@ function metricExplanation(metric: OperatingMetric): MarkupValue {
       tag: `${metric.score} / 100`,
       headline: operatingMetricDisplay(metric),
       text: metric.definition,
-      foot: `${workspace().operating_metrics.period_label} · 当前授权网体`,
+      foot: `${period_label} · 当前授权网体`,
     }),
     section('怎么计算', formula(metric.formula)),
     targetSection(metric),
-    trendSection(metric),
+    trendSection(metric, comparison),
     adviceSection(metric),
     note(GUIDE),
   ];
@@ -136,9 +136,14 @@ function createMetricAction(form: HTMLFormElement, metricId: string): Promise<vo
 }
 
 export function openOperatingMetric(metricId: string): void {
-  const metric = workspace().operating_metrics.metrics.find(({ id }) => id === metricId);
-  if (!metric) return;
-  showDrawer({ eyebrow: `${metric.acronym} · ${metric.name_en}`, title: metric.name, body: metricExplanation(metric) });
+  const card = scorecard();
+  const metric = card?.metrics.find(({ id }) => id === metricId);
+  if (!card || !metric) return;
+  showDrawer({
+    eyebrow: `${metric.acronym} · ${metric.name_en}`,
+    title: metric.name,
+    body: metricExplanation(metric, card),
+  });
   onClick('metric-related-view', () => leaveForView(metric.related_view));
   onSubmit('metric-action-form', (form) => createMetricAction(form, metricId));
 }

@@ -16,7 +16,7 @@ import {
   toneOf,
 } from '../../kit/pieces.ts';
 import { metricStatusLabels } from '../../labels.ts';
-import { workspace } from '../../state.ts';
+import { scorecard } from '../../state.ts';
 import { metricTrendClass, metricTrendSymbol, operatingMetricDisplay } from '../../wording.ts';
 import type { OperatingMetric, Scorecard } from '../../workspace.ts';
 
@@ -99,8 +99,9 @@ function groupCard({ group, name, metrics }: Scorecard['groups'][number]): Marku
 }
 
 export function renderOperatingMetrics(): void {
-  const { metrics, summary, priorities, thresholds, groups } = workspace().operating_metrics;
-  if (metrics.length === 0) return;
+  const card = scorecard();
+  if (!card) return;
+  const { summary, priorities, thresholds, groups } = card;
   setText('metric-health-chip', `${summary.score} 分 · ${summary.grade} · ${summary.healthy_count} 项稳健`);
   draw('metric-score-hero', scoreHero(summary));
   draw('metric-priority-list', priorities.map(priorityRow));

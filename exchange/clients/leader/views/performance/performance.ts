@@ -19,8 +19,8 @@ const METRICS = {
   order_count: { title: '订单量', valueType: 'count', rankBy: 'month_orders', basis: '订单量' },
 } as const;
 
-/** How a branch's track is divided between its two bars. */
-const TRACK_SHARE = { turnover: 0.72, commission: 0.28 };
+/** How a branch's track is divided between its two bars, in percent. */
+const TRACK = { turnover: 72, commission: 28 };
 
 const isMetric = (name: string): name is PerformanceMetric => Object.hasOwn(METRICS, name);
 
@@ -48,16 +48,16 @@ function renderGrowth(rows: TrendRow[]): void {
 
 function renderBranchCompare(): void {
   const { branches } = workspace().performance;
-  const turnoverShare = shareOfLargest(branches, (branch) => branch.turnover);
-  const commissionShare = shareOfLargest(branches, (branch) => branch.commission);
+  const turnoverShare = shareOfLargest(branches, (branch) => branch.turnover, TRACK.turnover);
+  const commissionShare = shareOfLargest(branches, (branch) => branch.commission, TRACK.commission);
   const rows = branches.map((branch) =>
     listRow({
       title: `${branch.member_name}团队`,
       lines: [`${branch.member_count} 人 · ${branch.order_count} 单`],
       trail: twoLines(`交易额 ${compactYuan(branch.turnover)}`, `贡献 ${branch.contribution_rate}%`),
       foot: html`<div class="bar compare-track">
-        <i style="width:${turnoverShare(branch) * TRACK_SHARE.turnover}%"></i>
-        <i style="width:${commissionShare(branch) * TRACK_SHARE.commission}%"></i>
+        <i style="width:${turnoverShare(branch)}%"></i>
+        <i style="width:${commissionShare(branch)}%"></i>
       </div>`,
     }),
   );
@@ -80,7 +80,7 @@ function renderPerformanceTable(): void {
     .sort((one, other) => Number(other[rankBy]) - Number(one[rankBy]))
     .map((member, index) => ({ ...member, rank: index + 1 }));
   setText('ranking-note', `按${basis}排序`);
-  drawTable('performance-table', { columns: COLUMNS, rows, empty: '' });
+  drawTable('performance-table', { columns: COLUMNS, rows });
 }
 
 export function renderPerformance(): void {
