@@ -12,14 +12,14 @@ export function RevisionComparison({ entry, live }: { entry: CatalogQueueEntry; 
   const changes = entry.revisionChanges;
   return (
     <section className="revision-comparison well">
-      <header className="spread">
+      <header>
         <Facts items={[['VERSION REPLACEMENT', versionOf(live)]]} />
         <i>→</i>
         <Facts items={[['PROPOSED VERSION', versionOf(entry.product)]]} />
         <span className="chip">{`${changes.length} 项公开差异`}</span>
       </header>
       {changes.map(({ key, label, before, after }) => (
-        <div key={key} className="revision-change row">
+        <div key={key} className="revision-change">
           <strong>{label}</strong>
           <del>{before}</del>
           <i>→</i>
