@@ -55,12 +55,15 @@ export function SectionHeading(props: HeadingProps & { emphasised?: boolean }) {
   );
 }
 
+/** Keys for texts from the service, which may repeat. */
+const keyed = <Item,>(items: Item[]) => items.map((item, place) => ({ item, key: `${place}:${item}` }));
+
 export function MarkedList({ items, mark = '✓', ordered }: { items: string[]; mark?: string; ordered?: boolean }) {
   const List = ordered ? 'ol' : 'ul';
   return (
     <List className="marked-list">
-      {items.map((item) => (
-        <li key={item}>
+      {keyed(items).map(({ item, key }) => (
+        <li key={key}>
           <i>{mark}</i>
           <span>{item}</span>
         </li>
@@ -144,14 +147,11 @@ export function Note({ mark, title, className, children }: NoteProps) {
 export function Chips({ items, className }: { items: (string | false | null | undefined)[]; className?: string }) {
   return (
     <div className={classes(className, 'row')}>
-      {[...new Set(items)].map(
-        (item) =>
-          item && (
-            <span key={item} className="chip">
-              {item}
-            </span>
-          ),
-      )}
+      {keyed(items.filter(Boolean)).map(({ item, key }) => (
+        <span key={key} className="chip">
+          {item}
+        </span>
+      ))}
     </div>
   );
 }

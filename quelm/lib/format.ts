@@ -34,7 +34,7 @@ export function hostnameOf(address: string | null | undefined, missing: string, 
   // The host resolves anything relative against the platform's origin instead of refusing it.
   if (!ABSOLUTE_ADDRESS.test(address)) return unusable;
   try {
-    return new URL(address).hostname;
+    return new URL(address.trim()).hostname;
   } catch {
     return unusable;
   }

@@ -75,6 +75,18 @@ test('only a refusal of the counts is tolerated; any other failed read fails the
   expect(app.texts('.privacy-control-center .figure')).toEqual(['2', '1', '1']);
 });
 
+test('of two overlapping actions, the one that ends last has the message line', async () => {
+  const app = await furnishedAccount();
+  const release = app.network.hold(/DELETE .*selection-receipts/);
+  await app.click('删除凭证');
+  app.network.intercept('PATCH', refusal(500));
+  await app.click('暂停');
+  expect(app.text('.my-pamu-message')).toBe('任务更新失败');
+  release();
+  await app.settle();
+  expect(app.text('.my-pamu-message')).toBe('这份选择凭证已经从PAMU删除');
+});
+
 test('a kept receipt leads to its provider once the consumer agrees to leave', async () => {
   const app = await furnishedAccount();
   app.confirms = false;

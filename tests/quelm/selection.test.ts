@@ -101,6 +101,16 @@ test('the answer to a superseded query is dropped, and a failed one can be repea
   expect(app.text('.catalog-source-line.ready')).toContain('实时精选 · 1个证据完整产品');
 });
 
+test('an interpretation that arrives after the page was left starts no query', async () => {
+  const app = await openCard('/');
+  const release = app.network.hold('intent/interpret');
+  await describeSpend(app, TRIP);
+  await app.open('/quelm/legal/terms');
+  release();
+  await app.settle();
+  expect(catalogQueries(app)).toEqual(['scenario=travel']);
+});
+
 test('a vague sentence asks for the scenario, and one that nothing fits can be saved', async () => {
   const app = await openCard('/');
   await describeSpend(app, '想办一张卡');
@@ -122,10 +132,12 @@ test('a product with two proofs says so and gives no receipt, even in a scenario
   const [product] = (await serviceData(app, 'card-catalog?scenario=travel')).products;
   const intent = await serviceData(app, 'intent/interpret', { method: 'POST', body: '{"text":"去东京旅行"}' });
   const products = [{ ...product, proofPassport: product.proofPassport.slice(1) }];
-  app.network.intercept('intent/interpret', () => Response.json({ data: { ...intent, scenario: 'gaming' } }));
+  const unknown = { ...intent, scenario: 'gaming', scenarioLabel: '游戏', regionLabel: '', priorityLabels: ['游戏'] };
+  app.network.intercept('intent/interpret', () => Response.json({ data: unknown }));
   app.network.intercept('card-catalog', () => Response.json({ data: { scenario: 'gaming', products } }));
 
   await describeSpend(app, '游戏充值');
+  expect(app.texts('.intent-conditions .well .chip')).toEqual(['游戏', '游戏']);
   expect(app.text('.selected-product')).toContain('2/3公开来源已核验');
   await app.click('查看费用并确认');
   expect(app.text('.proof-passport')).toContain('公开证据不完整');

@@ -1,5 +1,4 @@
-import { useRef, useState } from 'react';
-import { useMount } from '../../kit/use-mount.ts';
+import { useEffect, useState } from 'react';
 import { catalogQuery, type LiveCatalog, toProductCards } from '../../lib/catalog.ts';
 import type { InterpretedIntent } from '../../lib/intent.ts';
 import { ask, dataOf, failureText, get, post, requestData } from '../../lib/service.ts';
@@ -17,6 +16,8 @@ interface CatalogState {
   rankingBoundary?: string;
 }
 
+const UNANSWERED: CatalogState = { status: 'loading' };
+
 async function loadLiveCatalog({ scenario, intent }: Conditions): Promise<CatalogState> {
   try {
     const reply = await ask<LiveCatalog>(get('card-catalog', catalogQuery(scenario, intent)));
@@ -33,24 +34,27 @@ export type Selection = ReturnType<typeof useSelection>;
 /** What the consumer asked for, and the live catalogue's answer to it. */
 export function useSelection() {
   const [conditions, setConditions] = useState<Conditions>({ scenario: 'travel' });
-  const [catalog, setCatalog] = useState<CatalogState>({ status: 'loading' });
+  const [answered, setAnswered] = useState<{ conditions: Conditions; catalog: CatalogState }>();
   const [selectedIndex, setSelectedIndex] = useState(0);
   const [text, setText] = useState('');
   const [interpreting, setInterpreting] = useState(false);
   const [intentError, setIntentError] = useState('');
-  const lastQuery = useRef(0);
 
-  /** Always asks the catalogue afresh, even for the conditions in force. A superseded answer is dropped. */
-  async function query(next: Conditions): Promise<void> {
-    const run = ++lastQuery.current;
-    setConditions(next);
-    setCatalog({ status: 'loading' });
+  useEffect(() => {
+    let superseded = false;
+    loadLiveCatalog(conditions).then((catalog) => {
+      if (!superseded) setAnswered({ conditions, catalog });
+    });
+    return () => {
+      superseded = true;
+    };
+  }, [conditions]);
+
+  /** The copy makes it a new query even for the conditions in force. */
+  function query(next: Conditions): void {
+    setConditions({ ...next });
     setSelectedIndex(0);
-    const loaded = await loadLiveCatalog(next);
-    if (run === lastQuery.current) setCatalog(loaded);
   }
-
-  useMount(() => query(conditions));
 
   const applyIntent = (intent: InterpretedIntent) => query({ scenario: intent.scenario, intent });
 
@@ -73,7 +77,7 @@ export function useSelection() {
   }
 
   const { scenario, intent } = conditions;
-  const { status, answer, rankingBoundary } = catalog;
+  const { status, answer, rankingBoundary } = answered?.conditions === conditions ? answered.catalog : UNANSWERED;
   const cards = answer?.scenario === scenario ? toProductCards(answer, scenario, intent, rankingBoundary ?? '') : [];
 
   return {

@@ -27,32 +27,33 @@ export async function continueToProvider({ actions }: MeState, receipt: Selectio
   }
 }
 
-export async function deleteReceipt({ actions, update }: MeState, receipt: SelectionReceipt): Promise<void> {
+export async function deleteReceipt({ actions, announce, update }: MeState, receipt: SelectionReceipt): Promise<void> {
   if (!confirm(`删除选择凭证 ${receipt.referenceCode}？这不会影响卡商处的数据。`)) return;
   await actions.run(receipt.id, async () => {
     await requestUnread(remove(`selection-receipts/${receipt.id}`), '选择凭证删除失败');
     update((held) => withoutReceipt(held, receipt));
-    actions.setNotice('这份选择凭证已经从PAMU删除');
+    announce('这份选择凭证已经从PAMU删除');
   });
 }
 
-export async function clearConsumerData({ actions, update, resetBriefing }: MeState, kind: Clearing): Promise<void> {
+export async function clearConsumerData(me: MeState, kind: Clearing): Promise<void> {
+  const { actions, announce, update, resetBriefing } = me;
   const { list, subject, confirmation } = clearings[kind];
   if (!confirm(`永久删除${subject}？这个操作不能撤销。`)) return;
   await actions.run(clearingMarker(kind), async () => {
     await requestStatus(post('consumer-data', { action: kind, confirmation }), '数据删除失败');
     update(({ inventory }) => ({ [list]: [], inventory: { ...inventory, [list]: 0 } }));
     if (list === 'tasks') resetBriefing('ready');
-    actions.setNotice(`${subject}已经从PAMU删除`);
+    announce(`${subject}已经从PAMU删除`);
   });
 }
 
-export function deleteConsumerAccount({ actions, setAccount, resetBriefing }: MeState): Promise<void> {
+export function deleteConsumerAccount({ actions, announce, setAccount, resetBriefing }: MeState): Promise<void> {
   return actions.run(DELETING_ACCOUNT, async () => {
     const request = post('consumer-data', { action: 'delete_account', confirmation: 'DELETE_MY_PAMU' });
     await requestStatus(request, '账户注销失败');
     setAccount({ state: 'unregistered' });
     resetBriefing('idle');
-    actions.setNotice('你的PAMU最小账户、消费任务和选择凭证已经全部删除。需要时可以重新注册。');
+    announce('你的PAMU最小账户、消费任务和选择凭证已经全部删除。需要时可以重新注册。');
   });
 }

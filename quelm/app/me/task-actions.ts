@@ -9,18 +9,18 @@ import type { MeState } from './use-me-page.ts';
 
 export const WATCHING = 'consumer-watch';
 
-export function recheckAllTasks({ actions, watch }: MeState): Promise<void> {
+export function recheckAllTasks({ actions, announce, watch }: MeState): Promise<void> {
   return actions.run(WATCHING, async () => {
     const checked = await watch('all');
-    actions.setNotice(checked > 0 ? `已复查 ${checked} 个活跃任务` : '当前没有需要复查的活跃任务');
+    announce(checked > 0 ? `已复查 ${checked} 个活跃任务` : '当前没有需要复查的活跃任务');
   });
 }
 
-export function recheckTask({ actions, replaceTasks }: MeState, task: ConsumerTask): Promise<void> {
+export function recheckTask({ actions, announce, replaceTasks }: MeState, task: ConsumerTask): Promise<void> {
   return actions.run(task.id, async () => {
     const checked = await requestTaskCheck(task, 'AI守望复查失败');
     replaceTasks([checked]);
-    actions.setNotice(checked.latestCheck?.headline || '复查已完成');
+    announce(checked.latestCheck?.headline || '复查已完成');
   });
 }
 

@@ -21,6 +21,12 @@ export function useMePage() {
 
   const resetBriefing = (status: WatchBriefing['status']) => setBriefing({ status, checkedCount: 0, deferredCount: 0 });
 
+  /** The page has one message line, so an outcome takes the place of another action's failure. */
+  function announce(notice: string): void {
+    actions.setError('');
+    actions.setNotice(notice);
+  }
+
   function update(change: (held: Holdings) => Partial<Holdings>): void {
     setAccount((current) => (current.state === 'ready' ? { ...current, ...change(current) } : current));
   }
@@ -65,5 +71,17 @@ export function useMePage() {
   }, []);
 
   const message = actions.error || actions.notice;
-  return { account, briefing, actions, message, setAccount, resetBriefing, update, replaceTasks, watch, loadMePage };
+  return {
+    account,
+    briefing,
+    actions,
+    message,
+    announce,
+    setAccount,
+    resetBriefing,
+    update,
+    replaceTasks,
+    watch,
+    loadMePage,
+  };
 }
