@@ -17,9 +17,12 @@ export function memberAt(value: unknown, ...path: (string | number)[]): unknown 
   );
 }
 
-/** The first value that is not absent, null, false, zero or empty, as text; else the empty text. */
+/**
+ * The first value that is not absent, null, false, zero or empty, as text; else the empty text. A record or a list has
+ * no text that a user could read, and is passed over.
+ */
 export function firstText(...values: unknown[]): string {
-  return String(values.find(Boolean) ?? '');
+  return String(values.find((value) => value && typeof value !== 'object') ?? '');
 }
 
 export function failureMessage(failure: unknown, fallback: string): string {

@@ -53,6 +53,12 @@ export function isPlatformReference({ url }: ReferenceAsset): boolean {
   return url.startsWith('/');
 }
 
+/** A copy that later edits of the set do not reach. */
+export function copyReferenceSet({ image, video, audio }: ReferenceSet): ReferenceSet {
+  const copy = (references: ReferenceAsset[]) => references.map((reference) => ({ ...reference }));
+  return { image: copy(image), video: copy(video), audio: copy(audio) };
+}
+
 export function cleanReferenceName(name = ''): string {
   return name.replace(/^@+/, '').replace(/\s+/g, '');
 }
@@ -76,11 +82,19 @@ export function groupProductReferenceItems(pictures: readonly ReferenceAsset[]):
   return [...groups.values()];
 }
 
+function getProductName({ items }: ProductGroup, index: number): string {
+  return items[0].productName?.trim() || formatProductReferenceName('', index);
+}
+
+export function getCharacterNickname({ nickname }: ReferenceAsset, index: number): string {
+  return nickname?.trim() || formatCharacterReferenceName('', index);
+}
+
 export function getProductGroups(pictures: readonly ReferenceAsset[]): Product[] {
   return groupProductReferenceItems(pictures).map(({ id, items }, index) => ({
     id,
     items,
-    name: formatProductReferenceName(items[0].productName, index),
+    name: getProductName({ id, items }, index),
     primary: items.some((picture) => picture.isPrimaryProduct),
     protections: items[0].productProtections ?? [...defaultProductProtections],
     pictureNumbers: items.map((picture) => pictures.indexOf(picture) + 1),
@@ -92,20 +106,17 @@ export function protectedTraitsText({ protections }: Product): string {
   return (protections.length > 0 ? protections : defaultProductProtections).join('、');
 }
 
-export function getCharacterNicknames(pictures: readonly ReferenceAsset[]): string[] {
-  return pictures.map(({ nickname }, index) => formatCharacterReferenceName(nickname, index));
-}
-
-/** The names of the characters or products that these pictures show, in order. */
+/** The names of the characters or products that these pictures show, in order and as their cards have them. */
 export function getSubjectNames(pictures: readonly ReferenceAsset[], specialization: Specialization): string[] {
   return specialization === 'character'
-    ? getCharacterNicknames(pictures)
+    ? pictures.map(getCharacterNickname)
     : getProductGroups(pictures).map(({ name }) => name);
 }
 
-/** The same names as an outline writes them. */
+/** The same names as a prompt writes them. */
 export function getReferenceNames(pictures: readonly ReferenceAsset[], specialization: Specialization): string[] {
-  return getSubjectNames(pictures, specialization).map((name) => `@${name}`);
+  const format = specialization === 'character' ? formatCharacterReferenceName : formatProductReferenceName;
+  return getSubjectNames(pictures, specialization).map((name, index) => `@${format(name, index)}`);
 }
 
 /** Tells a model which picture shows which character. */
@@ -117,9 +128,9 @@ export function characterMapping(pictures: readonly ReferenceAsset[]): string {
 
 /** Tells a model which pictures show which product; `equals` stands between a name and its pictures. */
 export function productMapping(pictures: readonly ReferenceAsset[], equals: string): string {
-  const entries = getProductGroups(pictures).map((product) => {
+  const entries = getProductGroups(pictures).map((product, index) => {
     const shownIn = `参考图片 ${product.pictureNumbers.join('、')}${product.primary ? '（主商品）' : ''}`;
-    return `@${product.name}${equals}${shownIn}，保护${protectedTraitsText(product)}`;
+    return `@${formatProductReferenceName(product.name, index)}${equals}${shownIn}，保护${protectedTraitsText(product)}`;
   });
   return entries.join('；');
 }

@@ -38,20 +38,24 @@ function parseLooseJson(text: string): unknown {
   return body === undefined ? { message: text } : body;
 }
 
+const getVideoTaskRecord = (body: unknown) => memberAt(body, 'data') || body;
+
+function extractVideoTaskId(body: unknown): string {
+  const idsOf = (record: unknown) => [memberAt(record, 'task_id'), memberAt(record, 'id')];
+  return firstText(...idsOf(getVideoTaskRecord(body)), ...idsOf(body));
+}
+
 /** `askedTaskId` is the task that a status request named; it holds over the one in the answer. */
 export function readTaskAnswer(text: string, askedTaskId?: string): TaskAnswer {
   const body = parseLooseJson(text);
-  const record = memberAt(body, 'data') || body;
-  const ofBody = (name: string) => memberAt(body, name);
-  const ofRecord = (name: string) => memberAt(record, name);
-
-  const taskId = firstText(askedTaskId, ofRecord('task_id'), ofRecord('id'), ofBody('task_id'), ofBody('id'));
+  const ofRecord = (name: string) => memberAt(getVideoTaskRecord(body), name);
+  const taskId = askedTaskId || extractVideoTaskId(body);
   return {
     taskId,
     status: firstText(ofRecord('status')),
     progress: firstText(ofRecord('progress')),
     failReason: firstText(ofRecord('fail_reason'), ofRecord('message')),
-    error: firstText(ofBody('error'), ofBody('message')),
+    error: firstText(memberAt(body, 'error'), memberAt(body, 'message')),
     outputs: extractVideoOutputs(ofRecord('outputs'), taskId),
   };
 }

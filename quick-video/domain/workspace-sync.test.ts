@@ -41,7 +41,7 @@ function startDevice({ local, meta, server }: Start) {
 
   return {
     store,
-    load: () => Promise.all([sync.load(), vi.runAllTimersAsync()]),
+    load: () => Promise.all([sync.loadWorkspace(), vi.runAllTimersAsync()]),
     write: (value: string) => account.accountStorage.setItem(videoJobStorageKey, value),
     state: () => ({ status, local: device.getItem(KEY), ...JSON.parse(device.getItem(`${KEY}:sync`) ?? '{}') }),
   };

@@ -36,13 +36,18 @@ interface SyncMeta {
 const FLUSH_DELAY_MS = 250;
 const OUTDATED_REVISION = 409;
 
+export function isRevision(value: unknown): value is number {
+  return typeof value === 'number' && Number.isSafeInteger(value) && value >= 0;
+}
+
 /**
  * Mirrors chosen keys of the account's storage to the platform. After any failure uploads stay stopped for the page
  * life, and the next start reconciles. A local copy that is dirty is never replaced.
  */
 export class WorkspaceSync implements AccountSync {
-  private status: SyncStatus = 'local';
-  private uploadsAllowed = false;
+  private syncStatus: SyncStatus = 'local';
+  /** Whether uploads are allowed. */
+  private workspaceReady = false;
   private writing = false;
   private flushTimer?: ReturnType<typeof setTimeout>;
   private readonly listeners = new Set<(status: SyncStatus) => void>();
@@ -55,12 +60,12 @@ export class WorkspaceSync implements AccountSync {
   /** Calls the listener at once, and on every change. */
   onWorkspaceSync(listener: (status: SyncStatus) => void): () => void {
     this.listeners.add(listener);
-    listener(this.status);
+    listener(this.syncStatus);
     return () => void this.listeners.delete(listener);
   }
 
   /** Never fails: the app starts on its local copy. */
-  async load(): Promise<void> {
+  async loadWorkspace(): Promise<void> {
     if (!this.signedIn()) return;
     try {
       this.mergeDocuments(await this.options.store.load());
@@ -70,14 +75,14 @@ export class WorkspaceSync implements AccountSync {
     if (this.pending.size > 0) await this.flushWorkspace();
   }
 
-  queue(key: string, value: string | null): void {
+  queueWorkspace(key: string, value: string | null): void {
     const resource = workspaceResources.get(key);
     if (!resource || !this.signedIn()) return;
 
-    const seenRevision = this.uploadsAllowed ? this.revisions.get(key) : undefined;
+    const seenRevision = this.workspaceReady ? this.revisions.get(key) : undefined;
     this.writeSyncMeta(key, { revision: seenRevision ?? this.readSyncMeta(key).revision, dirty: true });
-    if (!this.uploadsAllowed) {
-      if (this.status !== 'conflict') this.setStatus('offline');
+    if (!this.workspaceReady) {
+      if (this.syncStatus !== 'conflict') this.setStatus('offline');
       return;
     }
     this.pending.set(key, { resource, value });
@@ -99,12 +104,12 @@ export class WorkspaceSync implements AccountSync {
       stored: documents.find((document) => document.resource === resource),
     }));
     const merged = mirrored.map(({ key, resource, stored }) => this.mergeDocument(key, resource, stored));
-    this.uploadsAllowed = merged.every(Boolean);
-    this.setStatus(this.uploadsAllowed ? 'synced' : 'conflict');
+    this.workspaceReady = merged.every(Boolean);
+    this.setStatus(this.workspaceReady ? 'synced' : 'conflict');
 
     for (const { key, stored } of mirrored) {
       const local = this.localValue(key);
-      if (!stored && local !== null) this.queue(key, local);
+      if (!stored && local !== null) this.queueWorkspace(key, local);
     }
   }
 
@@ -127,7 +132,7 @@ export class WorkspaceSync implements AccountSync {
   }
 
   private async flushWorkspace(): Promise<void> {
-    if (this.writing || !this.uploadsAllowed) return;
+    if (this.writing || !this.workspaceReady) return;
     this.writing = true;
     try {
       // A map's iterator also meets what is queued while an upload is under way.
@@ -152,12 +157,12 @@ export class WorkspaceSync implements AccountSync {
   }
 
   private stopUploads(status: SyncStatus): void {
-    this.uploadsAllowed = false;
-    if (this.status !== 'account-changed') this.setStatus(status);
+    this.workspaceReady = false;
+    if (this.syncStatus !== 'account-changed') this.setStatus(status);
   }
 
   private setStatus(status: SyncStatus): void {
-    this.status = status;
+    this.syncStatus = status;
     for (const listener of this.listeners) listener(status);
   }
 
@@ -184,8 +189,7 @@ export class WorkspaceSync implements AccountSync {
   private readSyncMeta(key: string): SyncMeta {
     const meta = parseJson(this.options.device().getItem(`${this.scopedKey(key)}:sync`) ?? '');
     const revision = memberAt(meta, 'revision');
-    const readable = typeof revision === 'number' && Number.isSafeInteger(revision) && revision >= 0;
-    return readable ? { revision, dirty: Boolean(memberAt(meta, 'dirty')) } : { revision: 0, dirty: false };
+    return isRevision(revision) ? { revision, dirty: Boolean(memberAt(meta, 'dirty')) } : { revision: 0, dirty: false };
   }
 
   private writeSyncMeta(key: string, meta: SyncMeta): void {

@@ -15,11 +15,11 @@ export function videoTemplateHref(value: string): string {
   const target = new URL(value, location.href);
   if (target.origin !== location.origin) return value;
 
-  target.searchParams.set(TEMPLATE_PARAMETER, creative.selectedIxuTemplate);
   const current = new URLSearchParams(location.search);
   for (const name of CARRIED_PARAMETERS) {
     const carried = current.get(name);
     if (carried !== null) target.searchParams.set(name, carried);
   }
+  target.searchParams.set(TEMPLATE_PARAMETER, creative.selectedIxuTemplate);
   return `${target.pathname}?${target.searchParams}${target.hash}`;
 }

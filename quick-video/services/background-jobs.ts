@@ -22,6 +22,13 @@ export interface JobObserver {
 
 const POLL_INTERVAL_MS = 5000;
 
+/** What expires here is written with the next save. */
+function loadVideoBackgroundJobs(): VideoJob[] {
+  const jobs = readStoredVideoJobs(accountStorage.getItem(videoJobStorageKey));
+  for (const job of jobs) expireStaleVideoJob(job);
+  return jobs;
+}
+
 export class BackgroundJobs {
   /** Newest first. */
   readonly list: VideoJob[];
@@ -31,10 +38,9 @@ export class BackgroundJobs {
   private interval?: ReturnType<typeof setInterval>;
   private polling = false;
 
-  /** Reads the stored list, so the account must be bound. What expires here is written with the next save. */
+  /** Reads the stored list, so the account must be bound. */
   constructor(private readonly observer: JobObserver) {
-    this.list = readStoredVideoJobs(accountStorage.getItem(videoJobStorageKey));
-    this.expireStaleVideoJobs();
+    this.list = loadVideoBackgroundJobs();
   }
 
   getActiveVideoJob(): VideoJob | undefined {

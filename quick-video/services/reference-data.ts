@@ -3,7 +3,7 @@ import { creative } from '../domain/creative-state.ts';
 import { MEDIA_LIMITS, MIB, pickedBytes, videoReferenceTotalBytes } from '../domain/reference-limits.ts';
 import { isPlatformReference, type ReferenceAsset, type ReferenceSet } from '../domain/references.ts';
 import type { MediaKind } from '../domain/video-parameters.ts';
-import { appFetch } from './account.ts';
+import { fetchMedium } from './timed-fetch.ts';
 
 export interface ImagePart {
   type: 'image_url';
@@ -22,9 +22,8 @@ function readFileAsDataUrl(file: File): Promise<string> {
 }
 
 async function readUrlAsDataUrl(address: string): Promise<string> {
-  const response = await appFetch(address);
-  if (!response.ok) throw new Error(`默认参考图片读取失败：${address}`);
-  const blob = await response.blob();
+  const blob = await fetchMedium(address);
+  if (!blob) throw new Error(`默认参考图片读取失败：${address}`);
   const name = address.split('/').pop() || 'reference.png';
   return readFileAsDataUrl(new File([blob], name, { type: blob.type || 'image/png' }));
 }

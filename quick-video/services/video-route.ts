@@ -1,25 +1,11 @@
 /** The platform's video route, which runs the generations. */
 
-import { withTimeLimit } from '#runtime/web/time-limit.ts';
 import type { GenerationRequest } from '../domain/generation-request.ts';
 import { readTaskAnswer, type TaskAnswer, videoTaskPath } from '../domain/task-answer.ts';
-import { appFetch } from './account.ts';
+import { fetchWithTimeout } from './timed-fetch.ts';
 
 const generationStatusTimeoutMs = 20_000;
 const videoSubmitTimeoutMs = 180_000;
-
-function fetchWithTimeout(
-  input: string,
-  init: Omit<RequestInit, 'signal'>,
-  timeoutMs: number,
-  timeoutMessage = '请求超时，请检查网络后重试。',
-): Promise<Response> {
-  return withTimeLimit(timeoutMs, (signal) =>
-    appFetch(input, { ...init, signal }).catch((failure) => {
-      throw signal.aborted ? new Error(timeoutMessage) : failure;
-    }),
-  );
-}
 
 /** Fails with a message for the user unless the route answers 200-299. */
 export async function postVideoTask(request: GenerationRequest, requestId: string): Promise<TaskAnswer> {

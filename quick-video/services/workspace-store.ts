@@ -4,14 +4,14 @@ import { reportsAccountChange } from '#runtime/account/network.ts';
 import { withTimeLimit } from '#runtime/web/time-limit.ts';
 import { memberAt } from '../domain/loose-json.ts';
 import { workspaceResources } from '../domain/storage-keys.ts';
-import type { WorkspaceDocument, WorkspaceStore } from '../domain/workspace-sync.ts';
+import { isRevision, type WorkspaceDocument, type WorkspaceStore } from '../domain/workspace-sync.ts';
 
 const APP_ID = 'quick-video';
 const WORKSPACE_TIMEOUT_MS = 10_000;
 
 function revisionOf(answer: unknown): number {
   const revision = memberAt(answer, 'revision');
-  if (typeof revision !== 'number') throw new Error('Invalid workspace revision');
+  if (!isRevision(revision)) throw new Error('Invalid workspace revision');
   return revision;
 }
 

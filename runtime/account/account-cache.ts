@@ -12,9 +12,9 @@ export interface AccountStorage extends KeyValueStorage {
 /** Lets an app mirror the account's stored values to the platform. */
 export interface AccountSync {
   /** Runs once after the binding; the start-up waits for it. */
-  load(): Promise<void>;
+  loadWorkspace(): Promise<void>;
   /** Told of each write through `accountStorage`; null is a removal. */
-  queue(key: string, value: string | null): void;
+  queueWorkspace(key: string, value: string | null): void;
   /** Runs at the invalidation, before its listeners. */
   stop(): void;
 }
@@ -75,13 +75,13 @@ export function createAccountCache(appId: AppId, sync?: AccountSync) {
         const scoped = accountCacheKey(key);
         if (scoped) globalThis[area].setItem(scoped, String(value));
         else anonymous.set(`${area}:${key}`, String(value));
-        mirror?.queue(key, String(value));
+        mirror?.queueWorkspace(key, String(value));
       },
       removeItem(key: string) {
         const scoped = accountCacheKey(key);
         if (scoped) globalThis[area].removeItem(scoped);
         else anonymous.delete(`${area}:${key}`);
-        mirror?.queue(key, null);
+        mirror?.queueWorkspace(key, null);
       },
     });
   }
@@ -89,7 +89,7 @@ export function createAccountCache(appId: AppId, sync?: AccountSync) {
   function initializeAccountCache(): Promise<string | null> {
     initialization ??= session(appId).then(async (user) => {
       bindAccountCache(user);
-      await sync?.load();
+      await sync?.loadWorkspace();
       return user;
     });
     return initialization;

@@ -52,6 +52,10 @@ test('renaming and removing a character carries into the outline', async () => {
   expect(app.field('修改人物 2 的昵称').value).toBe('小雅<姐>"');
   await app.click('删除人物 小雅');
   expect(outline(app)).toBe('今天 @小雅<姐>" 出发');
+
+  // Only an "@" at the very start is dropped; card and outline must still agree.
+  await app.fill('修改人物 1 的昵称', ' @雅');
+  expect([app.field('修改人物 1 的昵称').value, outline(app)]).toEqual(['@雅', '今天 @@雅 出发']);
 });
 
 test("entering the form again drops the uploads and the current purpose's outline only", async () => {

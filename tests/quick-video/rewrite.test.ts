@@ -70,6 +70,16 @@ test('a slow rewrite blocks the submission, is tried again, and ends in the purp
   expect(outline(app)).toContain('[Shot 1] 商品大纲');
 });
 
+test('the fallback takes the references that the rewrite began with, and the latest duration', async () => {
+  const app = await launchAt('#assets');
+  app.network.hold(CHAT);
+  await app.click('帮帮写提示词');
+  await app.click('删除商品 雾绿随行杯');
+  await app.fill('视频时长输入', '6');
+  await app.advance(245_000);
+  expect(outline(app)).toContain('at 6.00 seconds <Picture 2>');
+});
+
 test('a picture that cannot be read ends the rewrite, and the outline comes back', async () => {
   const app = await launchAt('#assets');
   app.network.intercept('product-bottle.png', () => new Response('', { status: 404 }));

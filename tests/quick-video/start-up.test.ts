@@ -9,7 +9,7 @@ test('a template is chosen, and travels in the address to the form and back', as
   await app.click('极简科技');
   expect(toast(app)).toBe('已选择 IXU 模板：极简科技');
   expect(app.node('继续上传素材').attrs.href).toBe(
-    `/apps/quick-video/mobile-portrait/?ixuTemplate=${encodeURIComponent('极简科技')}&lang=zh-CN#assets`,
+    `/apps/quick-video/mobile-portrait/?lang=zh-CN&ixuTemplate=${encodeURIComponent('极简科技')}#assets`,
   );
   await app.advance(2200);
   expect(toast(app)).toBe('');

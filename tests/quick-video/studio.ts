@@ -9,6 +9,10 @@ export const POLL = /^GET \S+\/video\/[^/]+$/;
 export const CHAT = 'POST /api/apps/quick-video/ai/chat';
 export const UPLOAD = 'PUT /api/apps/quick-video/workspace-state/video-history';
 
+export const SYNCED = '已保存至本地账户服务';
+export const CONFLICT = '保存冲突 · 已保留本机副本，请勿清理缓存';
+export const OFFLINE = '尚未同步 · 已保留本机副本';
+
 export const POLL_INTERVAL_MS = 5000;
 /** Long enough for a task of the stand-in to end, and for the client to learn that and stop polling. */
 export const GENERATION_MS = TASK_ENDS_AT + 2 * POLL_INTERVAL_MS;

@@ -1,9 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { badge, generate, goTo, launchAt, UPLOAD } from './studio.ts';
-
-const SYNCED = '已保存至本地账户服务';
-const OFFLINE = '尚未同步 · 已保留本机副本';
+import { badge, CONFLICT, generate, goTo, launchAt, OFFLINE, SYNCED, UPLOAD } from './studio.ts';
 
 async function historyAfterRestart(app: AppDriver): Promise<string[]> {
   await app.restart({ path: '#history' });
@@ -33,7 +30,7 @@ test('a second device gets the history, and offline work on both ends in a confl
 
   expect([await historyAfterRestart(phone), badge(phone)]).toEqual([['手机', '共同'], SYNCED]);
   expect(await historyAfterRestart(tablet)).toEqual(['平板', '共同']);
-  expect(badge(tablet)).toBe('保存冲突 · 已保留本机副本，请勿清理缓存');
+  expect(badge(tablet)).toBe(CONFLICT);
 });
 
 test('an upload over the work of another device is refused', async () => {

@@ -1,6 +1,6 @@
 import { firstText, memberAt } from '../loose-json.ts';
 
-const FENCED_BLOCK = /```[a-z]*([\s\S]*?)```[a-z]*/gi;
+const FENCED_BLOCK = /```[a-z]*([\s\S]*?)```/gi;
 const MODEL_NAME = /seedance(\s*2\.?0)?/gi;
 const LEADING_LABEL = /^\s*(视频提示词|提示词|重构后的提示词|输出)\s*[:：]\s*/;
 

@@ -1,6 +1,7 @@
 /** The prompt that the client writes by itself when the chat route gives none. */
 import type { CreativeState } from '../creative-state.ts';
 import {
+  formatProductReferenceName,
   getProductGroups,
   getReferenceNames,
   MEDIA_KINDS,
@@ -38,9 +39,10 @@ const MUSIC_LINE =
   'non_diegetic_music: 使用节奏简洁、不过度抢占主体的现代商业配乐，随镜头推进逐步增强，并在最终定格时干净收束。';
 
 function productDefinitions(pictures: ReferenceAsset[]): string {
-  const definitions = getProductGroups(pictures).map((product) => {
+  const definitions = getProductGroups(pictures).map((product, index) => {
     const tags = product.pictureNumbers.map((number) => referenceTag('image', number)).join('、');
-    return `@${product.name}=${tags}（保护${protectedTraitsText(product)}${product.primary ? '，主商品' : ''}）`;
+    const name = formatProductReferenceName(product.name, index);
+    return `@${name}=${tags}（保护${protectedTraitsText(product)}${product.primary ? '，主商品' : ''}）`;
   });
   return definitions.length > 0 ? `商品映射为：${definitions.join('；')}。` : '';
 }

@@ -1,4 +1,4 @@
-import { getProductGroups, getReferenceNames, type ReferenceSet } from '../references.ts';
+import { getProductGroups, getSubjectNames, type ReferenceSet } from '../references.ts';
 import type { MediaKind, Specialization } from '../video-parameters.ts';
 
 /** What a rewrite is asked for. It is fixed when the rewrite starts, whatever the user switches to afterwards. */
@@ -24,8 +24,8 @@ export function mediaMention(kind: 'video' | 'audio', number: number): string {
 export function startingIdea({ image }: ReferenceSet, specialization: Specialization, template: string): string {
   if (image.length === 0) return '';
   if (specialization === 'character') {
-    const mentions = getReferenceNames(image, 'character').join('、');
-    return `以${mentions}为主要人物，基于“${template}”模板设计一段完整的视频情节。`;
+    const mentions = getSubjectNames(image, 'character').map((nickname) => `@${nickname}`);
+    return `以${mentions.join('、')}为主要人物，基于“${template}”模板设计一段完整的视频情节。`;
   }
   const products = getProductGroups(image);
   const lead = products.find(({ primary }) => primary) ?? products[0];

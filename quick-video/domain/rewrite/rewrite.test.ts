@@ -69,6 +69,7 @@ test.each([
   [{ output_text: 'SEEDANCE 2.0 Mini 生成图片', content: '不读' }, '视频生成模型 Mini 生成视频'],
   [{ content: '输出：' }, ''],
   [{ content: '未闭合 ```js' }, '未闭合 ```js'],
+  [{ content: '```text\n镜头\n```Logo 定格' }, '镜头\nLogo 定格'],
 ])('takes the prompt from %j', (body, prompt) => {
   expect(sanitizeVideoPromptOutput(chatAnswerText(body))).toBe(prompt);
 });

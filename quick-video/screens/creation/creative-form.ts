@@ -27,7 +27,7 @@ export class CreativeForm {
     return SPECIALIZATIONS.flatMap((specialization) => this.mentionsOf(specialization));
   }
 
-  mentionsOf(specialization: Specialization): string[] {
+  private mentionsOf(specialization: Specialization): string[] {
     return getReferenceNames(this.selectedBySpecialization[specialization].image, specialization);
   }
 

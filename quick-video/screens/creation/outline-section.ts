@@ -1,5 +1,6 @@
 import { html, type Markup, setMarkup } from '#runtime/markup.ts';
 import { creative } from '../../domain/creative-state.ts';
+import { getSubjectNames } from '../../domain/references.ts';
 import { delegate, part } from '../elements.ts';
 import { showToast } from '../toast.ts';
 import type { CreativeForm } from './creative-form.ts';
@@ -17,15 +18,16 @@ export const outlineMarkup = html`<section class="form-card">
   <textarea class="outline-field" name="outline" rows="5" aria-label="创作大纲" data-creative-outline></textarea>
 </section>`;
 
-function mentionButton(mention: string): Markup {
+function mentionButton(name: string): Markup {
+  const mention = `@${name}`;
   return html`<button class="mention" type="button" title="插入 ${mention}"
     data-creative-mention="${mention}">${mention}</button>`;
 }
 
 export function renderMentions(form: CreativeForm): void {
   const { mentionsLabel, mentionsHint } = purposeTexts();
-  const mentions = form.mentionsOf(creative.easyVideoSpecialization);
-  const choices = mentions.length > 0 ? mentions.map(mentionButton) : html`<span class="hint">${mentionsHint}</span>`;
+  const names = getSubjectNames(form.selected.image, creative.easyVideoSpecialization);
+  const choices = names.length > 0 ? names.map(mentionButton) : html`<span class="hint">${mentionsHint}</span>`;
   setMarkup(part(form.root, '[data-creative-mentions]'), [
     html`<span class="mention-label">${mentionsLabel}</span>`,
     choices,

@@ -1,5 +1,5 @@
 import { html } from '#runtime/markup.ts';
-import { appFetch } from '../../services/account.ts';
+import { fetchMedium } from '../../services/timed-fetch.ts';
 import { listen, part, twoDigits } from '../elements.ts';
 import { showToast } from '../toast.ts';
 import type { CreativeForm } from './creative-form.ts';
@@ -75,9 +75,9 @@ function clickDownloadLink(href: string, attributes: { target?: string; rel?: st
 
 async function downloadClip(source: string): Promise<string> {
   try {
-    const response = await appFetch(source);
-    if (!response.ok) throw new Error(`Download failed with ${response.status}`);
-    const address = URL.createObjectURL(await response.blob());
+    const clip = await fetchMedium(source);
+    if (!clip) throw new Error('No clip at the address');
+    const address = URL.createObjectURL(clip);
     clickDownloadLink(address);
     setTimeout(() => URL.revokeObjectURL(address), OBJECT_URL_LIFE_MS);
     return '视频下载已开始。';

@@ -14,12 +14,7 @@ import {
   uploadProductViews,
   uploadVideos,
 } from '../../domain/reference-uploads.ts';
-import {
-  formatCharacterReferenceName,
-  getProductGroups,
-  getSubjectNames,
-  type Product,
-} from '../../domain/references.ts';
+import { getCharacterNickname, getProductGroups, getSubjectNames, type Product } from '../../domain/references.ts';
 import { BLUR_EVENTS, delegate } from '../elements.ts';
 import { showToast } from '../toast.ts';
 import type { CreativeForm } from './creative-form.ts';
@@ -56,6 +51,21 @@ function commitName(form: CreativeForm, field: HTMLInputElement, oldName: string
   if (checked.name === oldName) return undefined;
   form.outline.edit((outline) => replaceMention(outline, `@${oldName}`, `@${checked.name}`, form.knownMentions));
   return checked.name;
+}
+
+function commitProductName(form: CreativeForm, field: HTMLInputElement, product: Product): string | undefined {
+  const name = commitName(form, field, product.name);
+  if (!name) return undefined;
+  for (const picture of product.items) picture.productName = name;
+  return `商品名称已改为“${name}”。`;
+}
+
+function commitCharacterNickname(form: CreativeForm, field: HTMLInputElement, index: number): string | undefined {
+  const picture = form.selected.image[index];
+  const nickname = picture && commitName(form, field, getCharacterNickname(picture, index));
+  if (!nickname) return undefined;
+  picture.nickname = nickname;
+  return `人物昵称已改为“${nickname}”。`;
 }
 
 function bindUploads(form: CreativeForm): void {
@@ -99,33 +109,23 @@ function bindProductCards(form: CreativeForm): void {
   onProduct<HTMLInputElement>('change', 'data-product-views', (product, input) =>
     uploadProductViews(form.selected, product, takeFiles(input)),
   );
-  onProduct<HTMLInputElement>(COMMIT_EVENTS, 'data-product-name', (product, field) => {
-    const name = commitName(form, field, product.name);
-    if (!name) return undefined;
-    for (const picture of product.items) picture.productName = name;
-    return `商品名称已改为“${name}”。`;
-  });
+  onProduct<HTMLInputElement>(COMMIT_EVENTS, 'data-product-name', (product, field) =>
+    commitProductName(form, field, product),
+  );
 }
 
 function bindCharacterCards(form: CreativeForm): void {
-  function characterAt(position: string) {
-    const picture = form.selected.image[Number(position)];
-    return picture && { picture, name: formatCharacterReferenceName(picture.nickname, Number(position)) };
-  }
-
   delegate(form.root, 'click', 'data-remove-character', (position) => {
-    const character = characterAt(position);
-    if (!character) return;
-    dropMentions(form, character.name);
-    removeReferences(form.selected, [character.picture]);
-    finishChange(form, `已删除人物“${character.name}”及大纲中的引用。`);
+    const picture = form.selected.image[Number(position)];
+    if (!picture) return;
+    const nickname = getCharacterNickname(picture, Number(position));
+    dropMentions(form, nickname);
+    removeReferences(form.selected, [picture]);
+    finishChange(form, `已删除人物“${nickname}”及大纲中的引用。`);
   });
   delegate<HTMLInputElement>(form.root, COMMIT_EVENTS, 'data-character-nickname', (position, field) => {
-    const character = characterAt(position);
-    const name = character && commitName(form, field, character.name);
-    if (!name) return;
-    character.picture.nickname = name;
-    finishChange(form, `人物昵称已改为“${name}”。`);
+    const news = commitCharacterNickname(form, field, Number(position));
+    if (news) finishChange(form, news);
   });
 }
 

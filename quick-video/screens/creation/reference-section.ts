@@ -5,7 +5,7 @@ import { NAME_RULES } from '../../domain/reference-edits.ts';
 import {
   allReferences,
   defaultProductProtections,
-  formatCharacterReferenceName,
+  getCharacterNickname,
   getProductGroups,
   type Product,
   type ReferenceAsset,
@@ -43,11 +43,11 @@ function removeMark(label: string, hook: Markup): Markup {
   return html`<button class="remove-mark" type="button" aria-label="${label}" ${hook}>×</button>`;
 }
 
-function characterCard({ url, nickname }: ReferenceAsset, index: number): Markup {
-  const name = formatCharacterReferenceName(nickname, index);
+function characterCard(picture: ReferenceAsset, index: number): Markup {
+  const name = getCharacterNickname(picture, index);
   return html`<article class="reference-card character-card">
     ${removeMark(`删除人物 ${name}`, html`data-remove-character="${index}"`)}
-    <div class="reference-pictures"><img src="${url}" alt="${name} 的人物参考图"></div>
+    <div class="reference-pictures"><img src="${picture.url}" alt="${name} 的人物参考图"></div>
     <div class="reference-facts">
       <div class="reference-rank"><span class="eyebrow">人物 ${twoDigits(index + 1)}</span></div>
       <label class="name-label">

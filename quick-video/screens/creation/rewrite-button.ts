@@ -1,5 +1,6 @@
 import { creative } from '../../domain/creative-state.ts';
 import { failureMessage } from '../../domain/loose-json.ts';
+import { copyReferenceSet } from '../../domain/references.ts';
 import { type RewriteBrief, startingIdea } from '../../domain/rewrite/rewrite-brief.ts';
 import { translate } from '../../locale/locale.ts';
 import type { BackgroundJobs } from '../../services/background-jobs.ts';
@@ -51,7 +52,7 @@ export function bindRewriteButton(form: CreativeForm, jobs: BackgroundJobs): voi
 
   listen(button, 'click', async () => {
     const { easyVideoSpecialization: specialization, selectedIxuTemplate } = creative;
-    const { selected } = form;
+    const selected = copyReferenceSet(form.selected);
     const written = form.sanitizePromptForSpecialization(outline.text);
     if (written !== outline.text.trim()) outline.write(written);
 

@@ -1,0 +1,183 @@
+/** Each of the client's requests against a platform that fails, hangs or talks nonsense, and then recovers. */
+import { describe, expect, test } from 'vitest';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import type { RequestPattern, TestNetwork } from '#launcher/testing/test-network.ts';
+import {
+  badge,
+  CHAT,
+  CONFLICT,
+  GENERATION_MS,
+  generate,
+  isDisabled,
+  jobStatus,
+  launchAt,
+  OFFLINE,
+  outline,
+  POLL,
+  SUBMIT,
+  SYNCED,
+  submit,
+  toast,
+  UPLOAD,
+} from './studio.ts';
+
+/** Breaks the requests of a pattern. The returned function mends them, and delivers what was held, too late. */
+type Fault = (network: TestNetwork, pattern: RequestPattern) => () => void;
+
+const PAGE = '<html><body><h1>Welcome</h1></body></html>';
+
+/** Every member that the client reads of any answer, each of the wrong type. */
+const WRONG_SHAPES = {
+  authenticated: true,
+  user: { id: { toString: 1 } },
+  userId: 'user-lin',
+  appId: 'quick-video',
+  documents: [null, { resource: 'video-history', revision: -1.5, value: '[]' }],
+  revision: -1.5,
+  error: { code: 7 },
+  data: { task_id: {}, status: {}, progress: [{}], fail_reason: {}, outputs: [7, null, { url: {} }] },
+  choices: [{ message: { content: [{ type: 'text' }] } }],
+};
+
+function answering(respond: () => Response): Fault {
+  return (network, pattern) => network.intercept(pattern, respond);
+}
+
+const FAULTS = {
+  'no connection': (network, pattern) => network.cut(pattern),
+  'no answer in time': (network, pattern) => network.hold(pattern),
+  'a server error': answering(() => Response.json(WRONG_SHAPES, { status: 500 })),
+  'a web page': answering(() => new Response(PAGE, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })),
+  null: answering(() => Response.json(null)),
+  'wrong shapes': answering(() => Response.json(WRONG_SHAPES)),
+} satisfies Record<string, Fault>;
+
+type FaultName = keyof typeof FAULTS;
+
+const NO_TASK_ID = '视频任务提交成功，但没有返回任务号。';
+const NO_NEWS = '可以离开此页面';
+
+const MESSAGES: Record<FaultName, { submission: string; poll: string }> = {
+  'no connection': { submission: '网络连接失败', poll: '网络波动，正在自动重试' },
+  'no answer in time': { submission: '视频任务提交超时，请检查网络后再试。', poll: '网络波动，正在自动重试' },
+  'a server error': { submission: '视频生成提交失败：500', poll: '状态查询暂时不可用（500）' },
+  'a web page': { submission: NO_TASK_ID, poll: NO_NEWS },
+  null: { submission: NO_TASK_ID, poll: NO_NEWS },
+  'wrong shapes': { submission: NO_TASK_ID, poll: NO_NEWS },
+};
+
+const rewriteStatus = (app: AppDriver) => app.text('[data-creative-help-status]');
+const history = (app: AppDriver) => app.texts('.video-history-item.complete .history-prompt');
+
+/** A start waits for its requests, so the clock has to run beside it. */
+async function restartAndWait(app: AppDriver, path: string): Promise<void> {
+  let started = false;
+  const restart = app.restart({ path }).finally(() => {
+    started = true;
+  });
+  while (!started) {
+    await app.network.idle();
+    if (!started) app.clock.runNext(app.clock.now() + 10_000);
+  }
+  await restart;
+  await app.advance(10_000);
+}
+
+describe.each(Object.keys(FAULTS) as FaultName[])('with %s', (name) => {
+  const breakRequests = (app: AppDriver, pattern: RequestPattern) => FAULTS[name](app.network, pattern);
+
+  test('a video is still made: each step tells of its failure, and works at the next try', async () => {
+    const app = await launchAt('#assets');
+    await app.fill('outline', '雨夜街头');
+
+    let mend = breakRequests(app, CHAT);
+    await app.click('帮帮写提示词');
+    await app.advance(245_000);
+    mend();
+    await app.settle();
+    expect(rewriteStatus(app)).toBe('智能服务繁忙，已使用备用重构');
+    expect(outline(app)).toContain('围绕“雨夜街头”');
+    await app.click('帮帮写提示词');
+    expect(rewriteStatus(app)).toBe('已重构为视频专用提示词');
+
+    mend = breakRequests(app, SUBMIT);
+    await submit(app, '大纲');
+    await app.advance(180_000);
+    mend();
+    await app.settle();
+    expect([jobStatus(app), outline(app)]).toEqual([MESSAGES[name].submission, '大纲']);
+
+    mend = breakRequests(app, POLL);
+    await app.click('生成视频');
+    await app.advance(GENERATION_MS);
+    expect(jobStatus(app)).toContain(`后台生成中 · ${MESSAGES[name].poll}`);
+    mend();
+    await app.advance(GENERATION_MS);
+    expect(jobStatus(app)).toBe('视频生成完成');
+  });
+
+  test('the history stays on the device, and a later start reconciles it', async () => {
+    const app = await launchAt('#assets');
+    await generate(app, '第一支');
+
+    let mend = breakRequests(app, 'workspace-state');
+    await restartAndWait(app, '#history');
+    mend();
+    expect([history(app), badge(app)]).toEqual([['第一支'], OFFLINE]);
+
+    await app.restart({ path: '#assets' });
+    mend = breakRequests(app, UPLOAD);
+    await generate(app, '第二支');
+    mend();
+    expect([jobStatus(app), badge(app)]).toEqual(['视频生成完成', OFFLINE]);
+
+    await app.restart({ path: '#history' });
+    // An upload that arrived unconfirmed looks like another device's, and the newer local copy must not yield to it.
+    const status = name === 'no answer in time' ? CONFLICT : SYNCED;
+    expect([history(app), badge(app)]).toEqual([['第二支', '第一支'], status]);
+  });
+
+  test('an unknown account leaves the screen to the host, until the next start', async () => {
+    const app = await launchAt('#template');
+    const { renders } = app;
+    const mend = breakRequests(app, '/session');
+    app.allowsErrors = true;
+    await restartAndWait(app, '#template');
+    mend();
+    await app.settle();
+    expect([app.renders, app.errors.length]).toEqual([renders, 1]);
+
+    await app.restart();
+    expect(badge(app)).toBe(SYNCED);
+  });
+});
+
+const PICTURE = '/apps/quick-video/assets/reference-demos/product-bottle.png';
+
+test.each<[FaultName, string]>([
+  ['no connection', '网络连接失败'],
+  ['no answer in time', '请求超时，请检查网络后重试。'],
+  ['a server error', `默认参考图片读取失败：${PICTURE}`],
+  ['a web page', `默认参考图片读取失败：${PICTURE}`],
+])('with %s for a picture or a clip, nothing false is sent or saved', async (name, message) => {
+  const app = await launchAt('#assets');
+  const mend = FAULTS[name](app.network, /product-bottle|example\.mp4/);
+  await app.fill('outline', '大纲');
+
+  for (const [button, news] of [
+    ['帮帮写提示词', message],
+    ['生成视频', message],
+    ['下载当前视频', '已打开视频下载地址。'],
+  ] as const) {
+    await app.click(button);
+    if (name === 'no answer in time') await app.advance(30_000);
+    expect([toast(app), outline(app), isDisabled(app, button)]).toEqual([news, '大纲', false]);
+  }
+  mend();
+  await app.settle();
+  expect(app.network.requests('POST')).toEqual([]);
+  expect(app.host.sent('downloadMedia')).toMatchObject([{ source: '/media/quick-video-example.mp4', data: null }]);
+
+  await generate(app, '大纲');
+  expect(jobStatus(app)).toBe('视频生成完成');
+});
