@@ -12,7 +12,7 @@ export function utcDay(date = new Date()): string {
 }
 
 /** The day on the device's calendar, `offset` days from today. */
-export function localDay(offset = 0): string {
+export function localDate(offset = 0): string {
   const now = new Date();
   return utcDay(new Date(Date.UTC(now.getFullYear(), now.getMonth(), now.getDate() + offset)));
 }

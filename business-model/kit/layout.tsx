@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { EmptyState } from './messages.tsx';
+import type { Untranslated } from './untranslated.ts';
 
 export type Tone = 'neutral' | 'ready' | 'live' | 'warning' | 'danger';
 
@@ -103,11 +104,17 @@ export function Table<Row>({ columns, rows, rowKey, empty }: TableProps<Row>) {
   );
 }
 
+interface RecordRowProps extends Untranslated {
+  title: ReactNode;
+  detail?: ReactNode;
+  children?: ReactNode;
+}
+
 /** One line of a `div.records`: a main line, a detail line, and its children (a chip, buttons) at the end. */
-export function RecordRow({ title, detail, children }: { title: ReactNode; detail?: ReactNode; children?: ReactNode }) {
+export function RecordRow({ title, detail, children, ...marks }: RecordRowProps) {
   return (
     <div className="record">
-      <div className="record-text">
+      <div className="record-text" {...marks}>
         <strong>{title}</strong>
         {detail !== undefined && <small>{detail}</small>}
       </div>

@@ -10,6 +10,8 @@ export interface ActionSteps<Result> {
   /** Runs once task and reload have both succeeded, before the notice is set. */
   onDone?: (result: Result) => void;
   success?: string | ((result: Result) => string);
+  /** Runs once the notice is set, for a screen that reports first and reads afterwards. It is still busy then. */
+  followUp?: () => Promise<unknown>;
   /** Shown for a failure without a message of its own. */
   fallback?: string;
 }
@@ -35,7 +37,7 @@ export function useAction(defaultFallback = '操作失败') {
 
   /** Never fails: a failure of any step becomes the error line. */
   async function run<Result>(steps: ActionSteps<Result>): Promise<void> {
-    const { key = 'action', task, reload, onDone, success = '', fallback } = steps;
+    const { key = 'action', task, reload, onDone, success = '', followUp, fallback } = steps;
     setBusyKey(key);
     clear();
     try {
@@ -43,6 +45,7 @@ export function useAction(defaultFallback = '操作失败') {
       if (reload && !(await reload(result))) return;
       onDone?.(result);
       setNotice(typeof success === 'string' ? success : success(result));
+      if (followUp) await followUp();
     } catch (failure) {
       fail(failure, fallback);
     } finally {

@@ -12,7 +12,7 @@ export interface LoaderOptions<Data, Hint> {
   /** When a read is applied, with the hint given to `reload` (such as the id of the record to select). */
   onLoaded?: (data: Data, hint?: Hint) => void;
   /** A further read that depends on the data. Its failure is that of the whole read, but the data stays applied. */
-  readMore?: (data: Data) => Promise<void>;
+  readMore?: (data: Data, isNewest: () => boolean) => Promise<void>;
   /** When a read that the loader or `refresh` started fails. The earlier data stays. */
   onFailure: (failure: unknown) => void;
 }
@@ -26,22 +26,26 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
   latest.current = options;
   const reads = useRef({ newest: 0, subject: undefined as string | undefined }).current;
 
+  async function load(hint?: Hint): Promise<void> {
+    const sequence = ++reads.newest;
+    const isNewest = () => sequence === reads.newest;
+    try {
+      const answer = await latest.current.read();
+      if (!isNewest()) return;
+      setData(answer);
+      latest.current.onLoaded?.(answer, hint);
+      if (latest.current.readMore) await latest.current.readMore(answer, isNewest);
+    } catch (failure) {
+      if (isNewest()) throw failure;
+    } finally {
+      if (isNewest()) setLoading(false);
+    }
+  }
+
   /** Reads again, for an action: a failure is raised, and false tells that the panel shows something else by now. */
   async function reload(hint?: Hint): Promise<boolean> {
     if (reads.subject !== subject) return false;
-    const sequence = ++reads.newest;
-    try {
-      const answer = await latest.current.read();
-      if (sequence === reads.newest) {
-        setData(answer);
-        latest.current.onLoaded?.(answer, hint);
-        if (latest.current.readMore) await latest.current.readMore(answer);
-      }
-    } catch (failure) {
-      if (sequence === reads.newest) throw failure;
-    } finally {
-      if (sequence === reads.newest) setLoading(false);
-    }
+    await load(hint);
     return reads.subject === subject;
   }
 
@@ -53,17 +57,17 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
     });
   }
 
-  /** Reads again as on mount: with `loading` set, and a failure handed to `onFailure`. */
-  function refresh(): void {
-    if (reads.subject !== subject) return;
+  /** Reads what the panel shows by now as on mount: with `loading` set, and a failure handed to `onFailure`. */
+  async function refresh(): Promise<void> {
+    if (reads.subject === undefined) return;
     setLoading(true);
     latest.current.onStart?.();
-    void reloadOrReport();
+    await load().catch((failure) => latest.current.onFailure(failure));
   }
 
   useEffect(() => {
     reads.subject = subject;
-    refresh();
+    void refresh();
     return () => {
       reads.subject = undefined;
       reads.newest++;

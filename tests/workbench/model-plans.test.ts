@@ -145,6 +145,33 @@ test('quality snapshots are kept by period, superseded by a re-review, and weigh
   expect(app.text('.order-sandbox .gate')).toMatch(/实际拨出率闸门通过8\.00%.*质量快照1 份/);
 });
 
+test('an attribution is reported before the list is read again, and stays reported when that fails', async () => {
+  const app = await openPlans(DEMO.experience);
+  await freezeAndPreflight(app);
+  const release = app.network.hold(/GET .*\/relationships/);
+  await submit(app, { 客户归因客户主体: '郑岚', 客户归因经营者: '王悦' }, '冻结归因');
+  expect([noticeOf(app), isDisabled(app, '冻结中…')]).toEqual([expect.stringContaining('归因已冻结'), true]);
+  release();
+  await app.settle();
+
+  app.network.intercept('/parties', () => refusal('主体目录暂不可用'));
+  await submit(app, { 客户归因客户主体: '王悦', 客户归因经营者: '郑岚' }, '冻结归因');
+  expect([errorOf(app), noticeOf(app)]).toEqual(['主体目录暂不可用', expect.stringContaining('归因已冻结')]);
+});
+
+test('a snapshot that is saved while the period changes still moves the form on to a party', async () => {
+  const app = await openPlans(DEMO.health);
+  await freezeAndPreflight(app);
+  const release = app.network.hold(/POST .*quality-snapshots/);
+  await submit(app, { 质量快照复核人: '质检组', 质量快照证据引用: 'R-1' }, '冻结快照');
+  await app.fill('订单沙箱周期开始', '2026-03-01');
+  expect(isDisabled(app, '保存中…')).toBe(true);
+  release();
+  await app.settle();
+  expect(noticeOf(app)).toContain('不可变质量快照已保存');
+  expect(app.field('质量快照主体').value).not.toBe('');
+});
+
 test('a shadow run is held against the production plan, or against the approved sandbox', async () => {
   const app = await activatePolicy();
   await submit(app, { 影子总额差异阈值: '-1' }, '运行影子对账');

@@ -1,6 +1,7 @@
 import { CircleAlert, type LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../kit/controls.tsx';
+import type { Untranslated } from '../../kit/untranslated.ts';
 import type { Action } from '../../kit/use-action.ts';
 
 interface BlockProps {
@@ -20,8 +21,8 @@ function Header({ number, title, caption, icon: Icon, aside }: BlockProps & { nu
       {number && <span className="block-number">{number}</span>}
       {Icon && <Icon size={18} />}
       {number ? <h3>{title}</h3> : <h4>{title}</h4>}
-      {typeof aside === 'string' ? <small>{aside}</small> : aside}
       {caption && <p>{caption}</p>}
+      {typeof aside === 'string' ? <small>{aside}</small> : aside}
     </header>
   );
 }
@@ -46,7 +47,7 @@ export function Block({ className = '', children, ...header }: BlockProps) {
   );
 }
 
-interface CalloutProps {
+interface CalloutProps extends Untranslated {
   tone: 'passed' | 'failed' | 'caution';
   icon?: LucideIcon;
   title: string;
@@ -55,13 +56,13 @@ interface CalloutProps {
 }
 
 /** A statement with its explanation: a limit of the screen, or a decision on record. */
-export function Callout({ tone, icon: Icon = CircleAlert, title, detail, children }: CalloutProps) {
+export function Callout({ tone, icon: Icon = CircleAlert, title, detail, children, ...marks }: CalloutProps) {
   return (
     <div className={`callout ${tone}`}>
       <Icon size={16} />
       <div>
         <strong>{title}</strong>
-        <small>{detail}</small>
+        <small {...marks}>{detail}</small>
         {children}
       </div>
     </div>

@@ -6,6 +6,7 @@ import { Field } from '../../kit/controls.tsx';
 import { isBlank } from '../../kit/entries.ts';
 import { formatMinor, formatNumber } from '../../kit/format.ts';
 import { Chip } from '../../kit/layout.tsx';
+import { untranslated } from '../../kit/untranslated.ts';
 import { AuthenticatedActor } from '../common/actor.tsx';
 import { ActionButton, Block, Callout, NumberedPanel, Remark } from '../common/blocks.tsx';
 import { PeriodFields } from '../common/fields.tsx';
@@ -133,7 +134,7 @@ function SimulationResult({ dossier, steps }: Props) {
 function AcceptanceRecord({ acceptance }: { acceptance: CoverageAcceptance }) {
   const { reviewer, acceptedOperators, evidenceRefs } = acceptance;
   const detail = `${reviewer} · ${acceptedOperators.length} 项算子 · ${evidenceRefs.length} 项证据`;
-  return <Callout tone="passed" icon={CircleCheck} title="专属算子覆盖已验收" detail={detail} />;
+  return <Callout tone="passed" icon={CircleCheck} title="专属算子覆盖已验收" detail={detail} {...untranslated} />;
 }
 
 function AcceptanceForm({ action, coverage, acceptCoverage }: PolicySteps) {

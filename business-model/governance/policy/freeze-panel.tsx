@@ -26,6 +26,7 @@ export function FreezePanel({ source, freezing }: { source: PolicySource; freezi
       <Field label="计划生效日" type="date" {...form.bind('validFrom')} />
       <Field
         label="最高直接比例预算"
+        aria-label="最高直接比例预算"
         hint="预检比较配置中的直接比例字段合计；不是实际拨出率。"
         {...percentEntry}
         max={MAXIMUM_BUDGET_PERCENT}

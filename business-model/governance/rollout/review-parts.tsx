@@ -4,6 +4,7 @@ import { CircleAlert, CircleCheck } from 'lucide-react';
 import type { Evidence } from '../../api/rows.ts';
 import type { SignedReview } from '../../domain/rollouts.ts';
 import { isBlank, refs } from '../../kit/entries.ts';
+import { untranslated } from '../../kit/untranslated.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { Callout } from '../common/blocks.tsx';
 
@@ -20,6 +21,7 @@ export function ReviewRecord({ title, rejected, review }: { title: string; rejec
       icon={rejected ? CircleAlert : CircleCheck}
       title={title}
       detail={`${review.reviewer} · ${review.comment} · ${review.evidenceRefs.length} 项证据`}
+      {...untranslated}
     />
   );
 }

@@ -3,7 +3,7 @@ import { api } from '../../api/api.ts';
 import type { ReviewDecision } from '../../api/rows.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import type { ControlAction, RolloutAuthorization, RolloutEarningDraft } from '../../domain/rollouts.ts';
-import { localDay, periodBounds } from '../../kit/dates.ts';
+import { localDate, periodBounds } from '../../kit/dates.ts';
 import { refs } from '../../kit/entries.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
@@ -32,8 +32,7 @@ const reviewNotices: Record<ReviewDecision, string> = {
 
 function useExecutionRecords({ project, authorization }: ExecutionSubject, onFailure: (failure: unknown) => void) {
   const subject = [project.tenantId, project.id, authorization.id] as const;
-  // Kept by execution, so that a late answer about an earlier one cannot displace those of the newest.
-  const [drafts, setDrafts] = useState<Record<string, RolloutEarningDraft[]>>({});
+  const [drafts, setDrafts] = useState<RolloutEarningDraft[]>([]);
   const { data, reload } = useLoader({
     inputs: subject,
     initial: { events: [], executions: [], reviews: [], exposure: [] },
@@ -44,17 +43,15 @@ function useExecutionRecords({ project, authorization }: ExecutionSubject, onFai
         reviews: api.modelPolicyRolloutExecutionReviews(...subject),
         exposure: api.modelPolicyExposureLedger(...subject),
       }),
-    async readMore({ executions: [newest] }) {
-      if (!newest) return;
-      const answer = await api.modelPolicyRolloutEarningDrafts(project.tenantId, project.id, newest.id);
-      setDrafts((held) => ({ ...held, [newest.id]: answer }));
+    async readMore({ executions: [latest] }, isNewest) {
+      const answer = latest ? await api.modelPolicyRolloutEarningDrafts(project.tenantId, project.id, latest.id) : [];
+      if (isNewest()) setDrafts(answer);
     },
     onFailure,
   });
 
   const [execution] = data.executions;
   const ofExecution = ({ executionId }: { executionId: string }) => executionId === execution?.id;
-  const ownDrafts = (execution && drafts[execution.id]?.filter(ofExecution)) ?? [];
   return {
     reload: () => reload(),
     controlState: data.events.at(-1)?.resultingState ?? 'ARMED',
@@ -62,7 +59,7 @@ function useExecutionRecords({ project, authorization }: ExecutionSubject, onFai
     exposure: exposureOf(data.exposure, authorization.exposureCapMinor),
     execution,
     payoutReview: data.reviews.find(ofExecution),
-    drafts: largestFirst(ownDrafts, ({ amountMinor }) => amountMinor),
+    drafts: largestFirst(drafts.filter(ofExecution), ({ amountMinor }) => amountMinor),
   };
 }
 
@@ -79,8 +76,8 @@ export function useExecution(subject: ExecutionSubject) {
   const { execution } = records;
   const controlForm = useForm({ reason: '', evidence: '' });
   const calculationForm = useForm(() => ({
-    start: defaultPeriod?.start.slice(0, 10) ?? localDay(-1),
-    end: defaultPeriod?.end.slice(0, 10) ?? localDay(),
+    start: defaultPeriod?.start.slice(0, 10) ?? localDate(-1),
+    end: defaultPeriod?.end.slice(0, 10) ?? localDate(),
     evidence: '',
   }));
   const reviewForm = useReviewForm();

@@ -3,7 +3,7 @@ import { ofVersion } from '../../domain/plan-versions.ts';
 import type { PlanSimulation, PolicyVersion } from '../../domain/policies.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import type { BaselineMode, ReconciliationDecision } from '../../domain/rollouts.ts';
-import { type DayRange, isoDate, localDay, periodBounds } from '../../kit/dates.ts';
+import { type DayRange, isoDate, localDate, periodBounds } from '../../kit/dates.ts';
 import { refs, toBps, toMinor } from '../../kit/entries.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
@@ -57,7 +57,7 @@ function useShadowForm(approved?: PlanSimulation) {
   const form = useForm<ShadowForm>(() => ({
     baselineMode: 'APPROVED_SIMULATION',
     baselinePlanVersionId: '',
-    ...(approvedDays ?? { start: localDay(), end: localDay(1) }),
+    ...(approvedDays ?? { start: localDate(), end: localDate(1) }),
     totalDeltaPercent: '0',
     beneficiaryDelta: '0',
   }));
@@ -83,8 +83,8 @@ export function useShadow({ project, plan, approvedSimulation }: ShadowSubject) 
   const rolloutForm = useForm(() => ({
     trafficPercent: '5',
     exposureCap: '1000',
-    start: localDay(1),
-    end: localDay(8),
+    start: localDate(1),
+    end: localDate(8),
     evidence: '',
   }));
   const gates = useLoader({

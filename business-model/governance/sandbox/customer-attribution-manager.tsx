@@ -2,12 +2,13 @@ import { api } from '../../api/api.ts';
 import { type Party, partyName, type Relationship } from '../../domain/party.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import { Field, Select } from '../../kit/controls.tsx';
-import { compareTimes, isoDate, localDay } from '../../kit/dates.ts';
+import { compareTimes, isoDate, localDate } from '../../kit/dates.ts';
 import { isBlank } from '../../kit/entries.ts';
 import { failureText } from '../../kit/failure.ts';
 import { formatDate } from '../../kit/format.ts';
 import { Chip, RecordRow } from '../../kit/layout.tsx';
 import { Messages } from '../../kit/messages.tsx';
+import { untranslated } from '../../kit/untranslated.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
@@ -28,8 +29,8 @@ function readAttributions({ tenantId, id }: Project) {
 
 function useAttributions(project: Project) {
   const action = useAction('客户归因创建失败');
-  const form = useForm(() => ({ customerId: '', ownerId: '', startsAt: localDay(), reason: '客户确认推荐归属' }));
-  const { data, reloadOrReport } = useLoader({
+  const form = useForm(() => ({ customerId: '', ownerId: '', startsAt: localDate(), reason: '客户确认推荐归属' }));
+  const { data, refresh } = useLoader({
     inputs: [project.id, project.tenantId],
     initial: { parties: [], attributions: [] },
     read: () => readAttributions(project),
@@ -47,9 +48,9 @@ function useAttributions(project: Project) {
     void action.run({
       key: 'create',
       task: () => api.createRelationship({ ...scopeOf(project), ...link, startsAt: isoDate(startsAt) }),
-      reload: () => reloadOrReport(),
       success: ({ protectedUntil }) =>
         `归因已冻结，保护至 ${protectedUntil ? formatDate(protectedUntil) : '制度规定日期'}`,
+      followUp: refresh,
     });
   }
 
@@ -90,6 +91,7 @@ function AttributionRow({ attribution, parties }: { attribution: Relationship; p
   const { fromPartyId, toPartyId, startsAt, reason } = attribution;
   return (
     <RecordRow
+      {...untranslated}
       title={`${partyName(parties, fromPartyId)} → ${partyName(parties, toPartyId)}`}
       detail={`${formatDate(startsAt)} 起 · ${reason}`}
     >

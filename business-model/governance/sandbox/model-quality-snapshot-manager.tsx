@@ -7,6 +7,7 @@ import { isBlank } from '../../kit/entries.ts';
 import { formatBps } from '../../kit/format.ts';
 import { Chip, RecordRow } from '../../kit/layout.tsx';
 import { Messages, NoticeLine } from '../../kit/messages.tsx';
+import { untranslated } from '../../kit/untranslated.ts';
 import { ActionButton, Block, Remark } from '../common/blocks.tsx';
 import { percentEntry } from '../common/fields.tsx';
 import { PlanData } from '../common/figures.tsx';
@@ -55,7 +56,12 @@ function PeriodReviews({ quality, editable }: { quality: QualitySnapshots; edita
       {snapshots.length > 0 && (
         <div className="records">
           {snapshots.map((snapshot) => (
-            <RecordRow key={snapshot.id} title={partyName(parties, snapshot.partyId)} detail={detailOf(snapshot)}>
+            <RecordRow
+              key={snapshot.id}
+              title={partyName(parties, snapshot.partyId)}
+              detail={detailOf(snapshot)}
+              {...untranslated}
+            >
               <strong>{formatBps(snapshot.finalFactorBps)}</strong>
               {editable && <Button onClick={() => form.update(reReviewForm(snapshot))}>重新复核</Button>}
             </RecordRow>

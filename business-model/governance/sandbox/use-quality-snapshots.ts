@@ -47,11 +47,9 @@ export function useQualitySnapshots(project: Project, period?: PeriodBounds) {
     void action.run({
       key: 'save',
       task: () => api.createModelQualitySnapshot({ ...scopeOf(project), partyId, ...period, ...review }),
-      onDone() {
-        form.update({ ...initialForm, reviewer });
-        refresh();
-      },
+      onDone: () => form.update({ ...initialForm, reviewer }),
       success: '不可变质量快照已保存，可重新运行订单沙箱',
+      followUp: refresh,
     });
   }
 
