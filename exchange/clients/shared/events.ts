@@ -1,4 +1,4 @@
-import { elementAt, type Place } from './elements.ts';
+import { closeDialog, elementAt, type Place } from './elements.ts';
 
 /** By marker attribute, in the order in which they are tried. An action is given the marker's value. */
 export type ClickActions = Record<`data-${string}`, (value: string, control: HTMLElement) => unknown>;
@@ -40,8 +40,8 @@ export function delegateClicks(container: Place, actions: ClickActions): void {
   });
 }
 
-/** Runs one action for every way out of a dialog: its close controls, which Back also presses, and Escape. */
-export function onDismiss(dialog: Place, closeControls: readonly string[], dismiss: () => void): void {
+/** Every way out of a dialog (its close controls, which Back also presses, and Escape) closes it, or runs `dismiss`. */
+export function onDismiss(dialog: string, closeControls: readonly string[], dismiss = () => closeDialog(dialog)): void {
   for (const id of closeControls) onClick(id, dismiss);
   on(dialog, 'cancel', (event) => {
     event.preventDefault();

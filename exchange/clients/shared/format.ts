@@ -16,6 +16,8 @@ export const money = (fen: Figure): string => `¥${decimal(numeric(fen) / 100)}`
 /** A count, grouped. */
 export const number = (count: Figure): string => numeric(count).toLocaleString('zh-CN');
 
+export const percent = (value: Figure, decimals: number): string => `${numeric(value).toFixed(decimals)}%`;
+
 export function dateTime(instant: Instant): string {
   const date = new Date(instant || Number.NaN);
   return Number.isNaN(date.getTime()) ? '—' : date.toLocaleString('zh-CN', { hour12: false });

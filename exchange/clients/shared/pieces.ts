@@ -3,7 +3,7 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { draw, elementAt, type Place, setText } from './elements.ts';
 
-export type Tone = 'success' | 'active' | 'pending' | 'rejected' | 'denied' | 'done' | 'buy' | 'sell' | '';
+export type Tone = 'success' | 'active' | 'pending' | 'rejected' | 'denied' | 'danger' | 'done' | 'buy' | 'sell' | '';
 
 export type Status = readonly [label: string, tone: Tone];
 

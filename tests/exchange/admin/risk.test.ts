@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { lastDownload, launchAs, rowsOf, signIn, toastOf } from './console.ts';
+import { callAs, lastDownload, launchAs, rowsOf, signIn, toastOf } from './console.ts';
 
 const REFUSALS = [
   ['2026-02-20', 'ENTRUST_CREATE', 'PRICE_OUT_OF_RANGE'],
@@ -28,7 +28,9 @@ test('the report charts the days and codes of its refusals, and its tables filte
   expect(app.texts('.risk-trend-row')).toEqual(['02-201 条0 户', '03-022 条0 户']);
   expect(app.texts('.risk-code-row strong')).toEqual(['PRICE_OUT_OF_RANGE', 'ACCOUNT_TRADING_RESTRICTED']);
 
+  await app.fill('#risk-start-date', '');
   await app.fill('#risk-event-search', 'restricted');
+  expect(app.field('#risk-start-date').value).toBe('2026-02-10');
   expect(app.text('#risk-dashboard-event-count')).toBe('1 / 3 条事件');
   expect(rowsOf(app, 'risk-dashboard-event-table')[0]).toContain('成交退货');
 
@@ -53,4 +55,15 @@ test('the export is named after the range that it holds, and a bad range keeps t
   await app.click('生成风控报告');
   expect(app.has('#toast.error')).toBe(true);
   expect(app.text('#risk-range-label')).toBe('2026-02-10 至 2026-03-11 · 30 天');
+});
+
+test("an export without dates is named after the market's day, not the phone's", async () => {
+  const app = await launchAs('REVIEWER', 'risk');
+  const body = { timezone: 'Pacific/Honolulu' };
+  callAs(app, 'OPERATOR', 'POST /api/admin/market-control', { body });
+  await app.click('刷新数据');
+  await app.fill('#risk-start-date', '');
+  await app.fill('#risk-end-date', '');
+  await app.click('导出风险事件 CSV');
+  expect(lastDownload(app).name).toBe('风险事件-2026-02-09-2026-03-10.csv');
 });

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { callAs, confirm, formField, lastDownload, launchAs, rowsOf, signIn, toastOf } from './console.ts';
+import { answerLate, callAs, confirm, formField, lastDownload, launchAs, rowsOf, signIn, toastOf } from './console.ts';
 
 const RESTRICTED_CARDS = ['operational-alert', 'request-metric', 'outbox', 'calendar', 'admin-user', 'approval'];
 
@@ -103,6 +103,17 @@ describe('the receipt centre', () => {
 
     await app.click('#operation-audit-reset');
     expect(toastOf(app)).toBe('已载入 3 条匹配操作回执');
+  });
+
+  test('drops a verification that is answered after another receipt was opened', async () => {
+    const app = await launchWithReceipts();
+    await app.click('查询回执');
+    await answerLate(app, '/api/admin/audit-events/1/verify', () => app.click('[data-audit-receipt="1"]'));
+    expect(app.text('#audit-receipt-chain-status')).toBe('证据链验签中');
+    app.session.call('__back');
+    await app.click('[data-audit-receipt="2"]');
+    expect(app.host.sent('route').at(-1)).toMatchObject({ path: '/api/admin/audit-events/1/verify', status: 200 });
+    expect(app.text('#audit-receipt-chain-summary')).toBe('已连续校验前 2 条回执，内容与链路一致');
   });
 
   test('marks an altered receipt and all after it, and raises a critical alert', async () => {

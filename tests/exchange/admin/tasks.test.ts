@@ -1,7 +1,18 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { callAs, isDisabled, lastDownload, launchAs, rowsOf, saveTaskStatus, signIn, toastOf } from './console.ts';
+import {
+  callAs,
+  isDisabled,
+  lastDownload,
+  launchAs,
+  openView,
+  postAsMember,
+  rowsOf,
+  saveTaskStatus,
+  signIn,
+  toastOf,
+} from './console.ts';
 
 const MINUTE_MS = 60_000;
 
@@ -157,5 +168,36 @@ describe('the dialog', () => {
     expect(toastOf(app)).toBe('关联申请已结束，已定位到复核记录');
     await follow('JUMP1');
     expect(app.texts('dialog h2')).toEqual(['复核 · 账户资金调整']);
+  });
+
+  test('leads to the alerts and to a batch, and presets a search even where the role may not go', async () => {
+    const app = await launchAs('AUDITOR', 'tasks');
+    const follow = async (referenceType: string, referenceNo: string) => {
+      const workNo = createTask(app, '有关联的任务', { ownerRole: 'ALL', referenceType, referenceNo });
+      await openView(app, 'tasks');
+      await app.click('刷新数据');
+      await openTask(app, workNo);
+      await app.click('#work-item-reference-button');
+    };
+    await follow('ALERT', '1');
+    expect(app.host.sent('scroll').at(-1)).toMatchObject({
+      id: app.node({ css: 'article:has(#operational-alert-table)' }).id,
+    });
+
+    postAsMember(app, '/310973.htm', {
+      stock_code: 'KVTC',
+      entrust_bs: '2',
+      max_level_price: '67.32',
+      entrust_amount: '125',
+    });
+    const [batch] = callAs(app, 'AUDITOR', 'GET /api/admin/execution-batches').batches;
+    await follow('EXECUTION_BATCH', batch?.execution_no ?? '');
+    expect(app.text('#execution-batch-hash-result')).toBe('双向核验一致');
+    await app.back();
+
+    await follow('LOGISTICS', 'SF100');
+    expect(toastOf(app)).toBe('当前角色没有该工作台的访问权限');
+    await signIn(app, 'OPERATOR', 'pickups');
+    expect(app.field('#logistics-search').value).toBe('SF100');
   });
 });

@@ -1,12 +1,10 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { callAs, confirm, lastDownload, launchAs, rowsOf, signIn, toastOf } from './console.ts';
+import { callAs, confirm, isDisabled, lastDownload, launchAs, rowsOf, signIn, toastOf } from './console.ts';
 
 const APPLY = '#team-admin-network-apply';
 const ACKNOWLEDGEMENT = '#team-admin-network-risk-ack';
-
-const isDisabled = (app: AppDriver, button: string) => 'disabled' in app.node(button).attrs;
 
 const workspaceOf = (app: AppDriver) => callAs(app, 'AUDITOR', 'GET /api/admin/team-center').selected;
 

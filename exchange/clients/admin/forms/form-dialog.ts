@@ -81,5 +81,5 @@ export function bindFormDialog(admin: AdminContext): void {
     onClick(button, () => openNewForm(admin, button.dataset.action as FormType));
   }
   onSubmit('action-form', (form) => submitForm(admin, form));
-  onDismiss(DIALOG, ['dialog-close', 'dialog-cancel'], () => closeDialog(DIALOG));
+  onDismiss(DIALOG, ['dialog-close', 'dialog-cancel']);
 }

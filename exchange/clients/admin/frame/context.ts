@@ -13,7 +13,7 @@ export interface AdminContext {
 }
 
 /** The dialogs that one view opens in another. Each takes its record's number. */
-export type OpenerName = 'workItem' | 'shiftSchedule' | 'handover' | 'approvalReview' | 'executionBatch';
+export type OpenerName = 'workItem' | 'shiftSchedule' | 'approvalReview' | 'executionBatch';
 
 /** The reads of the full load that follow a view's controls. */
 export type QueriedRead = 'executionBatchAudit' | 'operatingReport' | 'riskDashboard' | 'teamCenter' | 'auditCenter';

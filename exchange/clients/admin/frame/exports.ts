@@ -8,7 +8,7 @@ import { attempt, toast } from './toast.ts';
 
 export interface ServerFile extends RouteArguments {
   /** Shows that the export is running. */
-  button: Place;
+  button?: Place;
   route: Route;
   fileName: string;
   success: string;
@@ -18,12 +18,12 @@ export const datedCsvName = (title: string): string => `${title}-${fileDate()}.c
 
 /** Saves a file that the backend writes. Answers whether it was saved. */
 export function downloadFile(admin: AdminContext, file: ServerFile): Promise<boolean> {
-  return whileBusy(file.button, '导出中…', () =>
+  const save = () =>
     attempt(async () => {
       saveFile(file.fileName, await fetchFile(admin, file.route, file));
       toast(file.success);
-    }),
-  );
+    });
+  return file.button ? whileBusy(file.button, '导出中…', save) : save();
 }
 
 const VIEW_DATA: Record<ViewId, (store: Store) => object | undefined> = {

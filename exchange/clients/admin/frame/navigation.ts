@@ -43,3 +43,9 @@ export function scrollToCard(place: Place): void {
 export async function openRecord(admin: AdminContext, opener: OpenerName, key: string): Promise<void> {
   await admin.views.find((view) => view.openers?.[opener])?.openers?.[opener]?.(admin, key);
 }
+
+/** Goes to the task centre, and opens one work item there. */
+export function showWorkItem(admin: AdminContext, workNo: string): Promise<void> {
+  switchView(admin, 'tasks');
+  return openRecord(admin, 'workItem', workNo);
+}

@@ -1,12 +1,19 @@
 /** What several views need to know of the exchange's records. */
 
-import type { Markup } from '#runtime/markup.ts';
-import { type Status, twoLines } from '../../shared/pieces.ts';
+import { html, type Markup } from '#runtime/markup.ts';
+import { pill, type Status, statusPill, twoLines } from '../../shared/pieces.ts';
 import type { Choice } from '../../shared/select.ts';
 import type { StateRow, Store } from './store.ts';
 
 /** Listed, and filled in part. */
 const ACTIVE_STATUS = [2, 7];
+
+const TRADING_STATUSES: Record<string, Status> = {
+  ACTIVE: ['正常', 'success'],
+  BUY_ONLY: ['只买', 'pending'],
+  SELL_ONLY: ['只卖', 'pending'],
+  SUSPENDED: ['暂停', 'denied'],
+};
 
 export function isActive(order: StateRow<'entrusts'>): boolean {
   return ACTIVE_STATUS.includes(order.entrust_status) && order.remaining_amount > 0;
@@ -41,9 +48,16 @@ export const accountCell = (row: { fund_account: string; user_name: string }): M
 export const instrumentCell = (row: { otc_name: string; stock_code: string }): Markup =>
   twoLines(row.otc_name, row.stock_code);
 
+export const tradingStatusPill = (status: string): Markup => statusPill(TRADING_STATUSES, status, 'pending');
+
 /** The outcome of one of the backend's integrity checks. */
 export function auditStatus(audit: { ok: boolean; issues: readonly unknown[] } | undefined, passed: string): Status {
   return audit?.ok ? [passed, 'success'] : [`${audit?.issues.length ?? 0} 项异常`, 'denied'];
+}
+
+/** A report's own check, for a container of the class `audit-verdict`. */
+export function auditVerdict(status: Status, headline: string, note: string): Markup {
+  return html`${pill(...status)}${twoLines(headline, note)}`;
 }
 
 /** Puts a record in the place of the one with the same key, or at the head of the list. */

@@ -53,10 +53,9 @@ export function bindFilters(admin: AdminContext, ids: readonly string[], render:
   }
 }
 
-/** Opens a view with one of its search boxes preset. Answers whether the role may open it. */
-export function showSearch(admin: AdminContext, id: ViewId, searchBox: string, keyword: string): boolean {
-  if (!switchView(admin, id)) return false;
+/** Presets one of a view's search boxes, and opens the view if the role may. */
+export function showSearch(admin: AdminContext, id: ViewId, searchBox: string, keyword: string): void {
   setControlValue(searchBox, keyword);
+  switchView(admin, id);
   redraw(admin, id);
-  return true;
 }

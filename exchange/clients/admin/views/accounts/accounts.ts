@@ -2,19 +2,13 @@ import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
 import { dateTime, money } from '../../../shared/format.ts';
-import { longText, rowButton, type Status, statusPill, twoLines } from '../../../shared/pieces.ts';
+import { longText, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { openRecordForm } from '../../forms/form-dialog.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { tradingStatusPill } from '../../frame/records.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { State, StateRow } from '../../frame/store.ts';
-
-const TRADING_STATUSES: Record<string, Status> = {
-  ACTIVE: ['正常', 'success'],
-  BUY_ONLY: ['只买', 'pending'],
-  SELL_ONLY: ['只卖', 'pending'],
-  SUSPENDED: ['暂停', 'denied'],
-};
 
 function columnsOf({ positions }: State): Columns<StateRow<'accounts'>> {
   const heldKinds = new Map<string, number>();
@@ -24,7 +18,7 @@ function columnsOf({ positions }: State): Columns<StateRow<'accounts'>> {
   return {
     资金账号: (account) => twoLines(account.fund_account, '资金账户'),
     账户名称: (account) => account.user_name,
-    交易状态: (account) => statusPill(TRADING_STATUSES, account.trading_status, 'pending'),
+    交易状态: (account) => tradingStatusPill(account.trading_status),
     限制原因: (account) => longText(account.status_reason),
     可用资金: (account) => money(account.cash_available),
     冻结资金: (account) => money(account.cash_frozen),

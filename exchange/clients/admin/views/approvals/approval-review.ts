@@ -84,6 +84,10 @@ export function openApprovalReview({ store }: AdminContext, requestNo: string): 
   }
 }
 
+function executeApproval(admin: AdminContext, requestNo: string) {
+  return api(admin, 'POST /api/admin/approvals/:requestNo/execute', { params: [requestNo], body: {} });
+}
+
 /** Answers the text of its success. */
 async function sendDecision(admin: AdminContext, requestNo: string, mode: Mode, note: string): Promise<string> {
   const params = [requestNo];
@@ -98,7 +102,7 @@ async function sendDecision(admin: AdminContext, requestNo: string, mode: Mode, 
     });
   }
   if (mode === 'approve') return '复核申请已批准，等待执行';
-  await api(admin, 'POST /api/admin/approvals/:requestNo/execute', { params, body: {} });
+  await executeApproval(admin, requestNo);
   return '高风险操作已复核并执行成功';
 }
 
@@ -119,7 +123,7 @@ async function submitApprovalDecision(admin: AdminContext, mode: Mode): Promise<
 }
 
 export function bindApprovalDialog(admin: AdminContext): void {
-  onDismiss(DIALOG, ['approval-dialog-close'], () => closeDialog(DIALOG));
+  onDismiss(DIALOG, ['approval-dialog-close']);
   onClick(REJECT, () => submitApprovalDecision(admin, 'reject'));
   onClick(APPROVE, () => submitApprovalDecision(admin, 'approve'));
   onClick(EXECUTE, () => submitApprovalDecision(admin, byId(EXECUTE).dataset.mode as Mode));

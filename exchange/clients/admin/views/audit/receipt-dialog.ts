@@ -1,5 +1,5 @@
 import { html } from '#runtime/markup.ts';
-import { byId, closeDialog, draw, openDialog, setShown, setTexts } from '../../../shared/elements.ts';
+import { byId, draw, openDialog, setShown, setTexts } from '../../../shared/elements.ts';
 import { onDismiss } from '../../../shared/events.ts';
 import { dateTime } from '../../../shared/format.ts';
 import { facts, setPill } from '../../../shared/pieces.ts';
@@ -106,5 +106,5 @@ export async function openAdminAuditReceipt(admin: AdminContext, id: number | st
 }
 
 export function bindReceiptDialog(): void {
-  onDismiss(DIALOG, ['audit-receipt-close', 'audit-receipt-done'], () => closeDialog(DIALOG));
+  onDismiss(DIALOG, ['audit-receipt-close', 'audit-receipt-done']);
 }

@@ -1,6 +1,6 @@
 import { html, type MarkupValue } from '#runtime/markup.ts';
 import { draw } from '../../../shared/elements.ts';
-import { money, sumOf } from '../../../shared/format.ts';
+import { money, percent, sumOf } from '../../../shared/format.ts';
 import { chartEmpty } from '../../../shared/pieces.ts';
 import { instrumentMap } from '../../frame/records.ts';
 import type { StateRow, Store } from '../../frame/store.ts';
@@ -30,12 +30,12 @@ function allocationMarkup(shares: readonly Share[], totalLabel: string): MarkupV
   const total = valueOfAll(slices);
   if (total <= 0) return chartEmpty('暂无可视化数据');
 
-  const percent = (value: number, decimals: number) => `${((value / total) * 100).toFixed(decimals)}%`;
-  const bound = (sliceCount: number) => percent(valueOfAll(slices.slice(0, sliceCount)), 2);
+  const shareOf = (value: number, decimals: number) => percent((value / total) * 100, decimals);
+  const bound = (sliceCount: number) => shareOf(valueOfAll(slices.slice(0, sliceCount)), 2);
   const stops = slices.map((_, index) => `${SLICE_COLOURS[index]} ${bound(index)} ${bound(index + 1)}`);
   const legend = slices.map(
     ({ label, value }, index) =>
-      html`<li><i style="background:${SLICE_COLOURS[index]}"></i><span>${label}</span><b>${percent(value, 1)}</b></li>`,
+      html`<li><i style="background:${SLICE_COLOURS[index]}"></i><span>${label}</span><b>${shareOf(value, 1)}</b></li>`,
   );
   return html`
     <div class="donut" style="background:conic-gradient(${stops.join(',')})">

@@ -83,16 +83,19 @@ function renderAuditSummary({ audit }: Store): void {
   draw('audit-summary', audit?.ok ? passed : failed);
 }
 
+function renderDashboard(store: Store): void {
+  renderActivity(store.state);
+  renderRecentOrders(store.state);
+  renderAuditSummary(store);
+  renderAllocations(store);
+}
+
 export const dashboardView: AdminView = {
   id: 'dashboard',
   render(admin) {
-    const { store } = admin;
     renderHero(admin);
-    renderMetrics(store.state);
-    renderActivity(store.state);
-    renderRecentOrders(store.state);
-    renderAuditSummary(store);
-    renderAllocations(store);
+    renderMetrics(admin.store.state);
+    renderDashboard(admin.store);
   },
   onLoadFailure: renderHero,
 };

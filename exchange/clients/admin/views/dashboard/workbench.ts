@@ -61,7 +61,8 @@ export function renderRoleWorkbench({ store }: AdminContext): void {
 }
 
 function followViewLink(admin: AdminContext, view: ViewId, anchor: string | undefined): void {
-  if (!switchView(admin, view) || !anchor) return;
+  switchView(admin, view);
+  if (!anchor) return;
   setTimeout(() => {
     const element = findById(anchor.replace(/^#/, ''));
     if (element) scrollToCard(element);

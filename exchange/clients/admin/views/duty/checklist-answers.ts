@@ -98,6 +98,6 @@ function submitShiftChecklistResult(admin: AdminContext): void {
 }
 
 export function bindChecklistResultDialog(admin: AdminContext): void {
-  onDismiss(DIALOG, ['checklist-result-close', 'checklist-result-cancel'], () => closeDialog(DIALOG));
+  onDismiss(DIALOG, ['checklist-result-close', 'checklist-result-cancel']);
   onSubmit('checklist-result-form', () => submitShiftChecklistResult(admin));
 }

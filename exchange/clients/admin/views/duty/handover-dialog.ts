@@ -130,7 +130,7 @@ async function cancelHandover(admin: AdminContext): Promise<void> {
 }
 
 export function bindHandoverDialog(admin: AdminContext): void {
-  onDismiss(DIALOG, ['handover-dialog-close'], () => closeDialog(DIALOG));
+  onDismiss(DIALOG, ['handover-dialog-close']);
   onClick('handover-accept-button', () => acceptHandover(admin));
   onClick('handover-cancel-button', () => cancelHandover(admin));
 }

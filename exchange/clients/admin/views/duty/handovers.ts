@@ -19,7 +19,7 @@ const tasksAtRisk = (sheet: Handover) => Math.max(sheet.overdue_task_count, shee
 
 function snapshotCell(sheet: Handover): MarkupValue {
   return [
-    pill(`${number(sheet.open_task_count)} 项`, tasksAtRisk(sheet) > 0 ? 'denied' : 'success'),
+    pill(`${number(sheet.open_task_count)} 项`, tasksAtRisk(sheet) > 0 ? 'danger' : 'success'),
     html`<small>逾期 ${number(sheet.overdue_task_count)} · 升级 ${number(sheet.escalated_task_count)}</small>`,
   ];
 }

@@ -21,7 +21,7 @@ function progressCell(schedule: Schedule): MarkupValue {
   const { checklist_done, checklist_total, checklist_issue_count, checklist_issue_open_count } = schedule;
   const needsWork = schedule.checklist_pending_required > 0 || checklist_issue_open_count > 0;
   return [
-    pill(`${number(checklist_done)} / ${number(checklist_total)}`, needsWork ? 'denied' : 'success'),
+    pill(`${number(checklist_done)} / ${number(checklist_total)}`, needsWork ? 'danger' : 'success'),
     html`<small>异常 ${number(checklist_issue_count)} · 待闭环 ${number(checklist_issue_open_count)}</small>`,
   ];
 }

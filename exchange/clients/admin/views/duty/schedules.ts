@@ -5,7 +5,7 @@ import { api } from '../../frame/api.ts';
 import { runCommandReloadingFirst } from '../../frame/commands.ts';
 import { type ConfirmationRequest, requestOperationConfirmation } from '../../frame/confirmation.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
-import { openRecord, switchView } from '../../frame/navigation.ts';
+import { showWorkItem } from '../../frame/navigation.ts';
 import { bindFilters } from '../../frame/render.ts';
 import { toastError } from '../../frame/toast.ts';
 import { bindChecklistResultDialog, requestShiftChecklistResult } from './checklist-answers.ts';
@@ -87,13 +87,12 @@ function openLinkedHandover(admin: AdminContext): void {
 }
 
 function bindScheduleDialog(admin: AdminContext): void {
-  onDismiss(DIALOG, ['shift-schedule-dialog-close'], () => closeDialog(DIALOG));
+  onDismiss(DIALOG, ['shift-schedule-dialog-close']);
   onClick('shift-schedule-linked-handover', () => openLinkedHandover(admin));
   delegateClicks('shift-checklist', {
     'data-open-checklist-work': (workNo) => {
       closeDialog(DIALOG);
-      switchView(admin, 'tasks');
-      openRecord(admin, 'workItem', workNo);
+      showWorkItem(admin, workNo);
     },
     'data-checklist-result': (outcome, button) => {
       const { checklistSchedule: scheduleNo = '', checklistItem: itemId = '' } = button.dataset;

@@ -1,22 +1,16 @@
 import { html, type MarkupValue } from '#runtime/markup.ts';
 import { money, number } from '../../../shared/format.ts';
 import { bar, chartEmpty, twoLines } from '../../../shared/pieces.ts';
+import { trendDays } from '../../frame/date-range.ts';
 import { netInflow, type OperatingReport, type ReportDay, signedMoney } from './figures.ts';
 
-const TREND_DAYS = 14;
 const RANKED_PRODUCTS = 7;
 
 const hadBusiness = (day: ReportDay) =>
   Boolean(day.turnover || day.return_balance || day.deposit_amount || day.withdrawal_amount);
 
-/** The newest days with any business or, when there are none, just the newest days. Oldest first. */
-function trendDays(newestFirst: readonly ReportDay[]): ReportDay[] {
-  const active = newestFirst.filter(hadBusiness);
-  return (active.length > 0 ? active : newestFirst).slice(0, TREND_DAYS).reverse();
-}
-
 export function trendChart(report: OperatingReport): MarkupValue {
-  const days = trendDays(report.days);
+  const days = trendDays(report.days, hadBusiness);
   if (days.length === 0) return chartEmpty('当前日期范围暂无经营流水');
 
   const scale = Math.max(1, ...days.flatMap((day) => [day.turnover, Math.abs(day.net_fund_inflow)]));

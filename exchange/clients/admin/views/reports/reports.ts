@@ -1,15 +1,14 @@
 import { html } from '#runtime/markup.ts';
-import { draw, setTexts, whileBusy } from '../../../shared/elements.ts';
+import { draw, setTexts } from '../../../shared/elements.ts';
 import { onClick } from '../../../shared/events.ts';
 import { money, number } from '../../../shared/format.ts';
 import { drawMetrics, type Metric, setPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
-import { chosenRange, showRange } from '../../frame/date-range.ts';
+import { chosenRange, onGenerate, showRange } from '../../frame/date-range.ts';
 import { downloadFile } from '../../frame/exports.ts';
 import { accountCell } from '../../frame/records.ts';
-import { attempt, toast } from '../../frame/toast.ts';
 import { productRanking, trendChart } from './charts.ts';
 import { netInflow, type OperatingReport, type ReportDay, signedMoney } from './figures.ts';
 
@@ -76,15 +75,11 @@ function renderOperatingReport({ store: { operatingReport: report } }: AdminCont
   drawTable('report-account-table', { columns: ACCOUNT_COLUMNS, rows: accounts, empty: '当前日期范围暂无活跃账户' });
 }
 
-function loadOperatingReport(admin: AdminContext): void {
-  whileBusy('report-refresh-button', '生成中…', () =>
-    attempt(async () => {
-      const report = await api(admin, 'GET /api/admin/operating-report', { query: operatingReportParams() });
-      admin.store.operatingReport = report;
-      renderOperatingReport(admin);
-      toast(`经营报表已生成：${number(report.range.dayCount)} 个自然日`);
-    }),
-  );
+async function loadOperatingReport(admin: AdminContext): Promise<string> {
+  const report = await api(admin, 'GET /api/admin/operating-report', { query: operatingReportParams() });
+  admin.store.operatingReport = report;
+  renderOperatingReport(admin);
+  return `经营报表已生成：${number(report.range.dayCount)} 个自然日`;
 }
 
 function downloadOperatingReport(admin: AdminContext): void {
@@ -103,7 +98,7 @@ export const reportsView: AdminView = {
   render: renderOperatingReport,
   loadQueries: { operatingReport: operatingReportParams },
   bind(admin) {
-    onClick('report-refresh-button', () => loadOperatingReport(admin));
+    onGenerate('report', () => loadOperatingReport(admin));
     onClick('report-export-button', () => downloadOperatingReport(admin));
   },
 };

@@ -2,19 +2,17 @@ import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { number } from '../../../shared/format.ts';
 import { chartEmpty } from '../../../shared/pieces.ts';
+import { trendDays } from '../../frame/date-range.ts';
 import { levelPill, type RiskReport } from './report.ts';
 
-const TREND_DAYS = 14;
 const LISTED_CODES = 8;
 
 function segment(level: string, count: number, scale: number): Markup {
   return html`<i class="${level.toLowerCase()}" style="width:${Number(((count / scale) * 100).toFixed(2))}%"></i>`;
 }
 
-/** The newest days that had refusals, oldest first. Quiet days are shown only when there are no others. */
 export function renderRiskTrend({ days }: RiskReport): void {
-  const eventful = days.filter((day) => day.event_count > 0);
-  const shown = (eventful.length > 0 ? eventful : days).slice(0, TREND_DAYS).reverse();
+  const shown = trendDays(days, (day) => day.event_count > 0);
   const scale = Math.max(1, ...shown.map((day) => day.event_count));
   const rows = shown.map(({ business_date, high_count: high, medium_count: medium, low_count: low, ...day }) => {
     const segments = [segment('high', high, scale), segment('medium', medium, scale), segment('low', low, scale)];

@@ -1,14 +1,15 @@
-import { html, type Markup } from '#runtime/markup.ts';
-import { draw, whileBusy } from '../../../shared/elements.ts';
+import type { Markup } from '#runtime/markup.ts';
+import { draw } from '../../../shared/elements.ts';
 import { delegateClicks, on, onClick } from '../../../shared/events.ts';
-import { dateTime, dateTimeLocal, money, number } from '../../../shared/format.ts';
-import { drawMetrics, type Metric, pill } from '../../../shared/pieces.ts';
+import { dateTime, dateTimeLocal, money, number, percent } from '../../../shared/format.ts';
+import { drawMetrics, type Metric } from '../../../shared/pieces.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
-import { chosenRange, type DateRange, showRange } from '../../frame/date-range.ts';
+import { chosenRange, type DateRange, onGenerate, showRange } from '../../frame/date-range.ts';
 import { downloadFile } from '../../frame/exports.ts';
+import { auditVerdict } from '../../frame/records.ts';
 import { showSearch } from '../../frame/render.ts';
-import { attempt, toast } from '../../frame/toast.ts';
+import type { Store } from '../../frame/store.ts';
 import { renderRejectionCodes, renderRiskTrend } from './charts.ts';
 import type { RiskReport } from './report.ts';
 import { renderAccountExposure, renderProductExposure, renderRiskEvents } from './tables.ts';
@@ -16,28 +17,25 @@ import { renderAccountExposure, renderProductExposure, renderRiskEvents } from '
 const DAY_MS = 86_400_000;
 const DEFAULT_RANGE_DAYS = 30;
 
-/** By the prefix of its search box and its level select. */
-const TABLES = {
-  'risk-account': renderAccountExposure,
-  'risk-product': renderProductExposure,
-  'risk-event': renderRiskEvents,
-};
+/** The prefixes of the three tables' search boxes and level selects. */
+const FILTERS = ['risk-account', 'risk-product', 'risk-event'];
 
 const riskDashboardParams = () => chosenRange('risk');
 
 function auditBanner({ audit }: RiskReport): Markup {
   const cash = audit.cashReserveMatched ? '已覆盖全部举牌委托' : '存在缺口';
   const positions = audit.positionReserveCovered ? '已覆盖委拍及提货' : '存在缺口';
-  return html`
-    ${audit.ok ? pill('冻结与资产账本一致', 'success') : pill(`${number(audit.issues.length)} 项审计异常`, 'denied')}
-    <strong>${number(audit.warnings.length)} 项风险提示</strong>
-    <small>资金冻结 ${cash} · 持仓冻结 ${positions} · ${dateTime(audit.checkedAt)}</small>`;
+  return auditVerdict(
+    audit.ok ? ['冻结与资产账本一致', 'success'] : [`${number(audit.issues.length)} 项审计异常`, 'denied'],
+    `${number(audit.warnings.length)} 项风险提示`,
+    `资金冻结 ${cash} · 持仓冻结 ${positions} · ${dateTime(audit.checkedAt)}`,
+  );
 }
 
 function metricsOf({ summary }: RiskReport): Metric[] {
   const suspended = `${number(summary.suspendedAccountCount)} 户完全暂停`;
   const events = `${number(summary.eventCount)} 条期间事件`;
-  const largestShare = `${(summary.largestAccountConcentrationBps / 100).toFixed(1)}%`;
+  const largestShare = percent(summary.largestAccountConcentrationBps / 100, 1);
   const reserve = `应冻结 ${money(summary.requiredCashReserve)}`;
   return [
     { label: '限制账户', value: number(summary.restrictedAccountCount), note: suspended, icon: '限' },
@@ -54,19 +52,21 @@ function renderRiskDashboard({ store: { riskDashboard: report } }: AdminContext)
   drawMetrics('risk-metric-grid', metricsOf(report));
   renderRiskTrend(report);
   renderRejectionCodes(report);
-  for (const renderTable of Object.values(TABLES)) renderTable(report);
+  renderAccountExposure(report);
+  renderProductExposure(report);
+  renderRiskEvents(report);
 }
 
-async function loadRiskDashboard(admin: AdminContext): Promise<void> {
+async function loadRiskDashboard(admin: AdminContext): Promise<string> {
   const report = await api(admin, 'GET /api/admin/risk-dashboard', { query: riskDashboardParams() });
   admin.store.riskDashboard = report;
   renderRiskDashboard(admin);
-  toast(`风控报告已生成：${report.summary.eventCount} 条拒绝事件`);
+  return `风控报告已生成：${report.summary.eventCount} 条拒绝事件`;
 }
 
 /** The file is named after the range that it holds, so an empty bound is filled in as the backend does. */
-function riskFileName({ startDate, endDate }: DateRange): string {
-  const end = endDate || dateTimeLocal().slice(0, 10);
+function riskFileName({ health }: Store, { startDate, endDate }: DateRange): string {
+  const end = endDate || health?.trading_schedule.date || dateTimeLocal().slice(0, 10);
   const defaultStart = new Date(Date.parse(end) - (DEFAULT_RANGE_DAYS - 1) * DAY_MS);
   // `toJSON`, unlike `toISOString`, survives a malformed date; the backend then refuses the export.
   return `风险事件-${startDate || defaultStart.toJSON()?.slice(0, 10)}-${end}.csv`;
@@ -78,7 +78,7 @@ function downloadRiskEvents(admin: AdminContext): void {
     button: 'risk-export-button',
     route: 'GET /api/admin/risk-events.csv',
     query,
-    fileName: riskFileName(query),
+    fileName: riskFileName(admin.store, query),
     success: '风险事件 CSV 已导出',
   });
 }
@@ -88,14 +88,11 @@ export const riskView: AdminView = {
   render: renderRiskDashboard,
   loadQueries: { riskDashboard: riskDashboardParams },
   bind(admin) {
-    for (const [prefix, renderTable] of Object.entries(TABLES)) {
-      const refilter = () => admin.store.riskDashboard && renderTable(admin.store.riskDashboard);
-      on(`${prefix}-search`, 'input', refilter);
-      on(`${prefix}-level`, 'change', refilter);
+    for (const prefix of FILTERS) {
+      on(`${prefix}-search`, 'input', () => renderRiskDashboard(admin));
+      on(`${prefix}-level`, 'change', () => renderRiskDashboard(admin));
     }
-    onClick('risk-refresh-button', () =>
-      whileBusy('risk-refresh-button', '生成中…', () => attempt(() => loadRiskDashboard(admin))),
-    );
+    onGenerate('risk', () => loadRiskDashboard(admin));
     onClick('risk-export-button', () => downloadRiskEvents(admin));
     delegateClicks('risk-account-table', {
       'data-risk-account': (account) => showSearch(admin, 'accounts', 'account-search', account),

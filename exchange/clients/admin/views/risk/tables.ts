@@ -1,19 +1,12 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { dateTime, money, number } from '../../../shared/format.ts';
-import { bar, longText, pill, rowButton, type Status, statusPill, twoLines } from '../../../shared/pieces.ts';
+import { dateTime, money, number, percent } from '../../../shared/format.ts';
+import { bar, longText, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { labelOf } from '../../frame/labels.ts';
-import { accountCell, instrumentCell } from '../../frame/records.ts';
+import { accountCell, instrumentCell, tradingStatusPill } from '../../frame/records.ts';
 import { levelPill, type RiskReport } from './report.ts';
-
-const TRADING_STATUSES: Record<string, Status> = {
-  ACTIVE: ['正常', 'success'],
-  BUY_ONLY: ['只买', 'pending'],
-  SELL_ONLY: ['只卖', 'pending'],
-  SUSPENDED: ['暂停', 'denied'],
-};
 
 const OPERATIONS = {
   ENTRUST_CREATE: '创建委托',
@@ -25,12 +18,12 @@ const OPERATIONS = {
 };
 
 function concentration(basisPoints: number): Markup {
-  const percent = basisPoints / 100;
-  return html`<strong>${percent.toFixed(2)}%</strong>${bar(Math.min(100, percent))}`;
+  const share = basisPoints / 100;
+  return html`<strong>${percent(share, 2)}</strong>${bar(share)}`;
 }
 
 function tradingStatus({ trading_status, status_reason }: RiskReport['accounts'][number]): MarkupValue {
-  return [statusPill(TRADING_STATUSES, trading_status, 'pending'), html`<small>${status_reason || '—'}</small>`];
+  return [tradingStatusPill(trading_status), html`<small>${status_reason || '—'}</small>`];
 }
 
 const ACCOUNT_COLUMNS: Columns<RiskReport['accounts'][number]> = {
@@ -57,7 +50,7 @@ const PRODUCT_COLUMNS: Columns<RiskReport['products'][number]> = {
   市场价值: (row) => money(row.market_value),
   市场集中度: (row) => concentration(row.market_concentration_bps),
   '价格带 / 单笔上限': (row) =>
-    twoLines(`±${(row.otc_percent * 100).toFixed(2)}%`, `单笔 ≤ ${number(row.max_order_amount)}`),
+    twoLines(`±${percent(row.otc_percent * 100, 2)}`, `单笔 ≤ ${number(row.max_order_amount)}`),
   '买 / 卖委托': (row) => `${number(row.buy_order_count)} / ${number(row.sell_order_count)}`,
   拒绝事件: (row) => number(row.risk_event_count),
   风险等级: (row) => levelPill(row.risk_level),

@@ -1,9 +1,9 @@
-import { saveFile } from '../../../shared/download.ts';
 import { controlValue, setDisabled, setTexts, whileDisabled } from '../../../shared/elements.ts';
 import { delegateClicks, on, onClick } from '../../../shared/events.ts';
 import { type Choice, refillSelect } from '../../../shared/select.ts';
-import { api, fetchFile } from '../../frame/api.ts';
+import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { downloadFile } from '../../frame/exports.ts';
 import { scrollToCard } from '../../frame/navigation.ts';
 import { SETTLEMENT_PREVIEW } from '../../frame/store.ts';
 import { attempt, toast } from '../../frame/toast.ts';
@@ -60,10 +60,11 @@ function verifySettlementStatement(admin: AdminContext, statementNo: string): vo
 }
 
 export function downloadSettlementStatements(admin: AdminContext, settlementNo: string): void {
-  attempt(async () => {
-    const route = 'GET /api/admin/settlements/:settlementNo/statements.csv';
-    saveFile(`${settlementNo}-客户日结单.csv`, await fetchFile(admin, route, { params: [settlementNo] }));
-    toast('客户日结单 CSV 已导出');
+  downloadFile(admin, {
+    route: 'GET /api/admin/settlements/:settlementNo/statements.csv',
+    params: [settlementNo],
+    fileName: `${settlementNo}-客户日结单.csv`,
+    success: '客户日结单 CSV 已导出',
   });
 }
 

@@ -23,7 +23,6 @@ type Sheet = ReturnType<typeof sheetOf>;
 function sheetOf({ statement_no, fund_account, payload, payload_hash, hash_valid }: Statement) {
   const figures: Figures = { ...payload?.account, ...payload?.trading, ...payload?.totals };
   const positions = Array.isArray(payload?.positions) ? payload.positions.filter(Boolean) : [];
-  // Only a stored statement has a hash to check.
   return {
     ...figures,
     statement_no,
@@ -31,6 +30,7 @@ function sheetOf({ statement_no, fund_account, payload, payload_hash, hash_valid
     positions,
     payload_hash,
     hash_valid,
+    // Only a stored statement has a hash to check.
     isPreview: hash_valid === null,
   };
 }

@@ -2,9 +2,10 @@
 
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw } from '../../../shared/elements.ts';
-import { dateTime, money, number } from '../../../shared/format.ts';
-import { bar, drawMetrics, figureTiles, type Metric, pill, type Tile } from '../../../shared/pieces.ts';
+import { dateTime, money, number, percent } from '../../../shared/format.ts';
+import { bar, drawMetrics, figureTiles, type Metric, type Tile } from '../../../shared/pieces.ts';
 import type { Answer } from '../../frame/api.ts';
+import { auditVerdict } from '../../frame/records.ts';
 
 type SettlementCenter = Answer<'GET /api/admin/settlement-center'>;
 
@@ -24,10 +25,11 @@ function auditBanner({ mode, settlement, summary, audit }: SettlementCenter): Ma
   const note = isClosed
     ? `${counts} · ${dateTime(audit.checkedAt)}`
     : '数据会随委托、成交和资金变化，正式收市后才固化哈希。';
-  return html`
-    ${audit.ok ? pill(agreed, 'success') : pill(`${number(audit.issues.length)} 项结算异常`, 'denied')}
-    <strong>${settlement.business_date} · ${isClosed ? settlement.settlement_no : '当前账本快照'}</strong>
-    <small>${note}</small>`;
+  return auditVerdict(
+    audit.ok ? [agreed, 'success'] : [`${number(audit.issues.length)} 项结算异常`, 'denied'],
+    `${settlement.business_date} · ${isClosed ? settlement.settlement_no : '当前账本快照'}`,
+    note,
+  );
 }
 
 function metricsOf({ mode, settlement, summary }: SettlementCenter): Metric[] {
@@ -50,7 +52,7 @@ function assetMix({ summary }: SettlementCenter): Markup[] {
       <span>${label}</span>
       <strong>${money(summary[field])}</strong>
       ${bar(share > 0 ? Math.max(LEAST_BAR_PERCENT, share) : 0)}
-      <small>${share.toFixed(1)}%</small>
+      <small>${percent(share, 1)}</small>
     </div>`;
   });
 }

@@ -8,7 +8,7 @@ import { pill, rowButton, type Status, statusPill, twoLines } from '../../../sha
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import type { Answer } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
-import { openRecord, switchView } from '../../frame/navigation.ts';
+import { showWorkItem } from '../../frame/navigation.ts';
 import type { Store } from '../../frame/store.ts';
 
 type Alert = Store['operationalAlerts'][number];
@@ -66,6 +66,6 @@ export function renderRequestMetrics({ requestMetrics: metrics }: Store): void {
 
 export function bindAlerts(admin: AdminContext): void {
   delegateClicks('operational-alert-table', {
-    'data-open-alert-task': (workNo) => switchView(admin, 'tasks') && openRecord(admin, 'workItem', workNo),
+    'data-open-alert-task': (workNo) => showWorkItem(admin, workNo),
   });
 }

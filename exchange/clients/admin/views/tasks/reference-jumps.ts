@@ -56,7 +56,8 @@ const toAuditReceipt: Jump = (admin, { reference_no }) => {
 
 function toDelivery(searchBox: string, table: string): Jump {
   return (admin, { reference_no }) => {
-    if (showSearch(admin, 'pickups', searchBox, reference_no)) scrollToCard(table);
+    showSearch(admin, 'pickups', searchBox, reference_no);
+    scrollToCard(table);
   };
 }
 

@@ -56,7 +56,7 @@ function bindList(admin: AdminContext): void {
 }
 
 function bindDialog(admin: AdminContext): void {
-  onDismiss(DIALOG, ['work-item-dialog-close'], () => closeDialog(DIALOG));
+  onDismiss(DIALOG, ['work-item-dialog-close']);
   for (const [id, action] of Object.entries(DIALOG_BUTTONS)) {
     onClick(id, () => admin.store.selectedWorkItem && action(admin, admin.store.selectedWorkItem));
   }

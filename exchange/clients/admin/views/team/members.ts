@@ -95,5 +95,5 @@ export function bindTeamMembers(admin: AdminContext): void {
   on(SEARCH, 'input', () => renderTeamMembers(admin));
   delegateClicks('team-admin-member-table', { 'data-team-admin-member': (id) => openTeamMemberControl(admin, id) });
   onSubmit('team-member-control-form', () => saveTeamMemberControl(admin));
-  onDismiss(DIALOG, ['team-member-control-close', 'team-member-control-cancel'], () => closeDialog(DIALOG));
+  onDismiss(DIALOG, ['team-member-control-close', 'team-member-control-cancel']);
 }

@@ -5,11 +5,11 @@ import type { ScorecardMetric } from '#exchange/backend/team/scorecard/scorecard
 import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.ts';
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { dateTime, number, percent } from '../../../shared/format.ts';
 import { bar, drawMetrics, emptyBlock, pill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import type { Labels } from '../../frame/labels.ts';
-import { percent, teamAdminMoney, teamAdminPill } from './pieces.ts';
+import { teamAdminMoney, teamAdminPill } from './pieces.ts';
 
 type Announcement = TeamWorkspace['announcements'][number];
 

@@ -14,7 +14,7 @@ import {
   whileBusy,
 } from '../../../shared/elements.ts';
 import { on, onClick, onSubmit } from '../../../shared/events.ts';
-import { number } from '../../../shared/format.ts';
+import { number, percent } from '../../../shared/format.ts';
 import { figureTiles, tonedChange } from '../../../shared/pieces.ts';
 import { api } from '../../frame/api.ts';
 import { type ConfirmationRequest, requestOperationConfirmation } from '../../frame/confirmation.ts';
@@ -23,7 +23,7 @@ import { can } from '../../frame/gating.ts';
 import type { Store } from '../../frame/store.ts';
 import { attempt, toast, toastError } from '../../frame/toast.ts';
 import { runTeamCommand } from './center.ts';
-import { finding, percent, placeholder, teamAdminMoney } from './pieces.ts';
+import { finding, placeholder, teamAdminMoney } from './pieces.ts';
 
 const FORM = 'team-admin-dividend-form';
 const RATES = ['team-admin-rate-0', 'team-admin-rate-1', 'team-admin-rate-2', 'team-admin-rate-3'];

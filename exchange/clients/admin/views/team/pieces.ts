@@ -31,8 +31,6 @@ export function teamAdminPill(value: string): Markup {
 /** Team amounts arrive in yuan, unlike the exchange's. */
 export const teamAdminMoney = (yuan: Figure): string => `¥${decimal(yuan)}`;
 
-export const percent = (value: Figure, decimals: number): string => `${(Number(value) || 0).toFixed(decimals)}%`;
-
 /** Stands where there is nothing to show yet, and says what will come. */
 export function placeholder(title: string, text: string, mark?: string): Markup {
   return html`<div class="team-placeholder">${mark && html`<i>${mark}</i>`}<strong>${title}</strong><p>${text}</p></div>`;
