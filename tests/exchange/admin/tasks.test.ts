@@ -170,7 +170,7 @@ describe('the dialog', () => {
     expect(app.texts('dialog h2')).toEqual(['复核 · 账户资金调整']);
   });
 
-  test('leads to the alerts and to a batch, and presets a search even where the role may not go', async () => {
+  test('leads to the alerts, and to a batch and a search even in a view that the role may not open', async () => {
     const app = await launchAs('AUDITOR', 'tasks');
     const follow = async (referenceType: string, referenceNo: string) => {
       const workNo = createTask(app, '有关联的任务', { ownerRole: 'ALL', referenceType, referenceNo });
@@ -195,6 +195,10 @@ describe('the dialog', () => {
     expect(app.text('#execution-batch-hash-result')).toBe('双向核验一致');
     await app.back();
 
+    await signIn(app, 'REVIEWER');
+    await follow('EXECUTION_BATCH', batch?.execution_no ?? '');
+    expect(app.text('#execution-batch-plan-status')).toBe('证据读取失败');
+    await app.back();
     await follow('LOGISTICS', 'SF100');
     expect(toastOf(app)).toBe('当前角色没有该工作台的访问权限');
     await signIn(app, 'OPERATOR', 'pickups');

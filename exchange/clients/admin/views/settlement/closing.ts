@@ -111,8 +111,10 @@ export const closingView: AdminView = {
     onClick('reconcile-button', () => runReconciliation(admin));
     onClick('close-day-button', () => requestBusinessDayClose(admin));
     delegateClicks('settlement-table', {
-      'data-view-settlement': (settlementNo) =>
-        switchView(admin, 'settlement') && selectSettlement(admin, settlementNo),
+      'data-view-settlement': (settlementNo) => {
+        switchView(admin, 'settlement');
+        selectSettlement(admin, settlementNo);
+      },
       'data-export-statements': (settlementNo) => downloadSettlementStatements(admin, settlementNo),
     });
   },

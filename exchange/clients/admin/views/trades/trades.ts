@@ -41,7 +41,7 @@ function showFillsOf(admin: AdminContext, executionNo: string): void {
 }
 
 async function jumpToBatch(admin: AdminContext, executionNo: string): Promise<void> {
-  if (!switchView(admin, 'trades')) return;
+  switchView(admin, 'trades');
   await loadExecutionBatchAudit(admin, { quiet: true });
   await openExecutionBatchDetail(admin, executionNo);
 }
