@@ -16,11 +16,10 @@ export async function refreshShownView(admin: AdminContext): Promise<void> {
   await Promise.all(viewsOf(admin, admin.store.view).map((view) => view.refresh?.(admin)));
 }
 
-/** Answers whether the role may open the view. */
-export function switchView(admin: AdminContext, view: ViewId): boolean {
+export function switchView(admin: AdminContext, view: ViewId): void {
   if (admin.store.me && !roleCanView(admin, view)) {
     toastError('当前角色没有该工作台的访问权限');
-    return false;
+    return;
   }
 
   admin.store.view = view;
@@ -30,7 +29,6 @@ export function switchView(admin: AdminContext, view: ViewId): boolean {
   setText('page-title', pageTitles[view]);
   window.scrollTo({ top: 0, behavior: 'smooth' });
   refreshShownView(admin);
-  return true;
 }
 
 /** Scrolls to the top of the card that holds an element. */
