@@ -120,7 +120,7 @@ export function ApplicationSelect({ current, label, emptyLabel, disabledWhenEmpt
       options={empty ? [{ value: '', label: emptyLabel }] : options}
       disabled={empty && disabledWhenEmpty}
       value={current.applicationId}
-      onValue={current.select}
+      onValue={current.selectApplication}
     />
   );
 }

@@ -10,10 +10,13 @@ interface Options<Data> {
   clearsOnFailure?: boolean;
   /** Loads without entering the "loading" phase. */
   quiet?: boolean;
+  /** Takes a change's answer, and shows its notice, even when another application is selected by then. */
+  acceptsAfterSwitch?: boolean;
 }
 
 /** The one record that a provider page shows of the current application, and the changes that reload it. */
-export function useApplicationRecord<Data>({ read, onSwitch, clearsOnFailure, quiet }: Options<Data>) {
+export function useApplicationRecord<Data>(options: Options<Data>) {
+  const { read, onSwitch, clearsOnFailure, quiet, acceptsAfterSwitch } = options;
   const actions = useActions();
   const [record, setRecord] = useState<Data>();
   const forget = () => setRecord(undefined);
@@ -31,8 +34,8 @@ export function useApplicationRecord<Data>({ read, onSwitch, clearsOnFailure, qu
   }
 
   /**
-   * Sends a change for the selected application. `accept` takes the answer and gives the notice; it is skipped when
-   * another application is selected by then, so that a token or a key never shows up under the wrong one.
+   * Sends a change for the selected application. `accept` takes the answer and gives the notice; by default it is
+   * skipped when another application is selected by then, so that a token or a key never shows up under the wrong one.
    */
   async function change<Answer>(
     marker: string,
@@ -43,9 +46,9 @@ export function useApplicationRecord<Data>({ read, onSwitch, clearsOnFailure, qu
     if (!applicationId) return;
     await actions.run(marker, async () => {
       const answer = await send(applicationId);
-      if (!current.isSelected(applicationId)) return;
-      actions.setNotice(accept(answer));
-      await reload();
+      const stillSelected = current.isSelected(applicationId);
+      if (stillSelected || acceptsAfterSwitch) actions.setNotice(accept(answer));
+      if (stillSelected) await reload();
     });
   }
 

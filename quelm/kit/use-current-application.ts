@@ -42,10 +42,9 @@ export function useCurrentApplication(actions: Actions, { listFailure, onOpen, o
     setLoading(false);
   }
 
-  useMount(async (isMounted) => {
+  useMount(async () => {
     try {
       const listed = await listApplications(listFailure);
-      if (!isMounted()) return;
       const opened = listed.find(({ id }) => id === queryParameter('applicationId')) ?? listed[0];
       setApplications(listed);
       choose(opened?.id ?? '');
@@ -56,7 +55,7 @@ export function useCurrentApplication(actions: Actions, { listFailure, onOpen, o
     }
   });
 
-  function select(id: string): void {
+  function selectApplication(id: string): void {
     choose(id);
     actions.clearMessages();
     onSwitch();
@@ -82,5 +81,5 @@ export function useCurrentApplication(actions: Actions, { listFailure, onOpen, o
     }
   }
 
-  return { applications, applicationId, loading, select, isSelected, load };
+  return { applications, applicationId, loading, selectApplication, isSelected, load };
 }

@@ -3,8 +3,13 @@ import { failureText } from '../lib/service.ts';
 import type { Actions } from './use-actions.ts';
 import { useMount } from './use-mount.ts';
 
-/** The one record that a console page shows. A failed load keeps it, and the load started last wins. */
-export function useRemote<Data>(actions: Actions, read: () => Promise<Data>) {
+interface Options {
+  /** Drops the answer of a load that a later one has overtaken. By default each answer counts when it arrives. */
+  lastStartedWins?: boolean;
+}
+
+/** The one record that a console page shows. A failed load keeps it. */
+export function useRemote<Data>(actions: Actions, read: () => Promise<Data>, { lastStartedWins }: Options = {}) {
   const [data, setData] = useState<Data>();
   const [loading, setLoading] = useState(true);
   const lastStarted = useRef(0);
@@ -12,13 +17,13 @@ export function useRemote<Data>(actions: Actions, read: () => Promise<Data>) {
   /** Loads without returning to the loading state, as after a change. */
   async function reload(): Promise<void> {
     const run = ++lastStarted.current;
-    const isLatest = () => run === lastStarted.current;
+    const counts = () => !lastStartedWins || run === lastStarted.current;
     actions.setError('');
     try {
       const loaded = await read();
-      if (isLatest()) setData(loaded);
+      if (counts()) setData(loaded);
     } catch (failure) {
-      if (isLatest()) actions.setError(failureText(failure));
+      if (counts()) actions.setError(failureText(failure));
     } finally {
       setLoading(false);
     }

@@ -1,4 +1,4 @@
-import { get, requestStatus } from './service.ts';
+import { get, requestList } from './service.ts';
 
 export type ApplicationStage = 'submitted' | 'reviewing' | 'sandbox_ready' | 'approved';
 export type IntegrationMode = 'listing' | 'connect' | 'route';
@@ -30,6 +30,5 @@ export const integrationModeLabels: Record<IntegrationMode, string> = {
 
 export const mobileWallets = ['Apple Pay', 'Google Pay', 'Samsung Pay'];
 
-export async function listApplications(failure = '卡商申请读取失败'): Promise<ProviderApplication[]> {
-  return (await requestStatus<ProviderApplication[]>(get('provider-applications'), failure)) ?? [];
-}
+export const listApplications = (failure = '卡商申请读取失败') =>
+  requestList<ProviderApplication>(get('provider-applications'), failure);

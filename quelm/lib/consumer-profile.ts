@@ -35,9 +35,10 @@ export const avatarInitial = ({ displayName, email }: Partial<Person>) =>
 
 /** Null when nobody is signed in. */
 export async function loadConsumerProfile(): Promise<ConsumerProfileState | null> {
-  const response = await send(get('consumer-profile'));
+  const request = get('consumer-profile');
+  const response = await send(request);
   if (response.status === 401) return null;
-  return dataOf(await readAnswer<ConsumerProfileState>(response), '账户状态暂不可用');
+  return dataOf(await readAnswer<ConsumerProfileState>(request, response), '账户状态暂不可用');
 }
 
 /** A call that needs an account. Someone without one is sent to register, and the call gives null. */

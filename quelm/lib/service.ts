@@ -1,3 +1,5 @@
+import { duringVisit } from '../runtime/visit.ts';
+
 const API_ROOT = '/quelm/api/v1/';
 
 export interface ServiceEnvelope<Data> {
@@ -19,16 +21,6 @@ export interface ServiceRequest {
   token?: string;
 }
 
-/** A call that the card service answered, but not with success. */
-export class ServiceRefusal extends Error {
-  constructor(
-    message: string,
-    readonly code?: string,
-  ) {
-    super(message);
-  }
-}
-
 export function withQuery(path: string, query: Record<string, string>): string {
   const text = String(new URLSearchParams(query));
   return text ? `${path}?${text}` : path;
@@ -39,26 +31,33 @@ export const post = (path: string, body?: object): ServiceRequest => ({ method: 
 export const patch = (path: string, body: object): ServiceRequest => ({ method: 'PATCH', path, body });
 export const remove = (path: string): ServiceRequest => ({ method: 'DELETE', path });
 
-export function send({ method, path, body, token }: ServiceRequest): Promise<Response> {
-  if (method === 'GET') return fetch(API_ROOT + path, { cache: 'no-store' });
+function optionsOf({ method, body, token }: ServiceRequest): RequestInit {
+  if (method === 'GET') return { cache: 'no-store' };
   const headers: Record<string, string> = {};
   if (body) headers['content-type'] = 'application/json';
   if (token !== undefined) headers.authorization = `Bearer ${token}`;
-  return fetch(API_ROOT + path, { method, headers, body: body && JSON.stringify(body) });
+  return { method, headers, body: body && JSON.stringify(body) };
 }
 
-export async function readAnswer<Data>(response: Response): Promise<ServiceAnswer<Data>> {
+export const send = (request: ServiceRequest) => duringVisit(fetch(API_ROOT + request.path, optionsOf(request)));
+
+export async function readAnswer<Data>({ method }: ServiceRequest, response: Response): Promise<ServiceAnswer<Data>> {
   const envelope: ServiceEnvelope<Data> | null = await response.json();
-  return { ...envelope, ok: response.ok };
+  const { data, error, meta } = envelope ?? {};
+  // A write may be acknowledged with any value, but a read must bring a record or a list.
+  const isRubbish = method === 'GET' && Boolean(data) && typeof data !== 'object';
+  return { data, error, meta, ok: response.ok && !isRubbish };
 }
 
 /** The unjudged answer, for a caller that needs `meta` or the error code, or judges several answers in a set order. */
 export async function ask<Data>(request: ServiceRequest): Promise<ServiceAnswer<Data>> {
-  return readAnswer<Data>(await send(request));
+  return readAnswer<Data>(request, await send(request));
 }
 
-const refusalOf = ({ error }: ServiceEnvelope<unknown>, fallback: string) =>
-  new ServiceRefusal(error?.message || fallback, error?.code);
+function refusalOf({ error }: ServiceEnvelope<unknown>, fallback: string): Error {
+  const message = error?.message;
+  return new Error(typeof message === 'string' && message ? message : fallback);
+}
 
 export function dataOf<Data>(answer: ServiceAnswer<Data>, fallback: string): Data {
   if (!answer.ok || !answer.data) throw refusalOf(answer, fallback);
@@ -80,10 +79,17 @@ export async function requestStatus<Data>(request: ServiceRequest, fallback: str
   return optionalDataOf(await ask<Data>(request), fallback);
 }
 
+/** Succeeds on a 2xx answer with a list, or without `data`, which counts as an empty one. */
+export async function requestList<Item>(request: ServiceRequest, fallback: string): Promise<Item[]> {
+  const items = (await requestStatus<Item[]>(request, fallback)) ?? [];
+  if (!Array.isArray(items)) throw new Error(fallback);
+  return items;
+}
+
 /** Succeeds on any 2xx answer and never reads the body, so a refusal always has the given text. */
 export async function requestUnread(request: ServiceRequest, failure: string): Promise<void> {
   const response = await send(request);
-  if (!response.ok) throw new ServiceRefusal(failure);
+  if (!response.ok) throw new Error(failure);
 }
 
 /** Succeeds on a 2xx answer that names an address to open. */
@@ -95,5 +101,7 @@ export async function requestDestination(request: ServiceRequest, fallback: stri
 }
 
 export function failureText(failure: unknown, fallback = '请求没有完成，请重试'): string {
+  // An answer of the wrong shape ends in a type error, whose text means nothing to the user.
+  if (failure instanceof TypeError) return fallback;
   return (failure instanceof Error && failure.message) || fallback;
 }

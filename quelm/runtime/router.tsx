@@ -7,6 +7,7 @@ import { APP_ROOT, installCardAdapter } from '#runtime/display/styled/card/adapt
 import { downloadConsumerData } from './data-export.ts';
 import { MapReturnLink } from './links.tsx';
 import { PageErrorBoundary } from './page-error-boundary.tsx';
+import { beginVisit } from './visit.ts';
 
 /** App-relative path, without a closing slash, to its page. */
 export type PageRoutes = Readonly<Record<string, ComponentType>>;
@@ -25,16 +26,15 @@ export function startCardClient(pageRoutes: PageRoutes, styleRules: StyleRule[])
   const { root, setPagePath, scheduleRender } = installCardAdapter(styleRules);
   // The boundary reports what it catches; left to itself the renderer would log it a second time.
   const pageRoot = createRoot(root, { onCaughtError() {} });
-  let pageCounter = 0;
 
   function showPage(path: string): void {
     setPagePath(path);
     const Page = currentPage(pageRoutes);
     // A new key discards the last page with all its state, even when the same path is shown again.
-    pageCounter += 1;
+    const visit = beginVisit();
     flushSync(() =>
       pageRoot.render(
-        <PageErrorBoundary key={pageCounter}>
+        <PageErrorBoundary key={visit}>
           <MapReturnLink />
           <Page />
         </PageErrorBoundary>,

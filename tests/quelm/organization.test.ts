@@ -81,10 +81,14 @@ test('only the owner changes roles, an admin may remove, and a removed member lo
 
 test('the link outlives a switch of application, but not a revocation', async () => {
   const app = await claimedOrganization();
-  const link = await invite(app, 'xu@ixu.example', 'viewer');
+  const release = app.network.hold('POST');
+  await invite(app, 'xu@ixu.example', 'viewer');
   await app.fill('当前卡商申请', 'Nimbus');
+  release();
+  await app.settle();
+  expect(app.text('.organization-notice')).toBe('✓ 邀请链接已生成，仅显示这一次。');
   await app.fill('当前卡商申请', 'Harbor');
-  expect(shownOnce(app)).toBe(link);
+  const link = shownOnce(app);
   app.host.fail('clipboard');
   await app.click('复制链接');
   expect(app.text('.organization-notice')).toBe('✓ 请手动复制邀请链接。');

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
+import { answering, FAULTS, type Fault, withJson } from '../faults.ts';
 import { API_ROOT, DEMO, finishEntryVideo, openPage, openProjectPage, openWorkbench, refusal } from './workbench.ts';
 
 const ANSWER_LIMIT_MS = 120_000;
@@ -8,21 +9,13 @@ const MALFORMED = '服务端返回的数据格式不正确，请稍后重试。'
 const UNDRAWABLE = '服务端返回的数据无法显示，请稍后重试。';
 const PAGES_WITHOUT_READS = ['模型参数', '规则轨迹'];
 
-/** Starts to answer badly, and gives the function that ends it. */
-type Fault = (app: AppDriver, pattern: string | RegExp) => () => void;
+const withData = (data: unknown) => withJson({ data });
 
-const answering =
-  (respond: () => Response): Fault =>
-  (app, pattern) =>
-    app.network.intercept(pattern, respond);
-
-const withData = (data: unknown) => answering(() => Response.json({ data }));
-
-const FAULTS: [name: string, fault: Fault, message: string][] = [
+const FAILURES: [name: string, fault: Fault, message: string][] = [
   ['a refusal', answering(() => refusal('系统维护中', 503)), '系统维护中'],
-  ['a cut line', (app, pattern) => app.network.cut(pattern), '网络连接失败'],
-  ['a web page', answering(() => new Response('<html>Bad gateway</html>')), '<'],
-  ['null', answering(() => Response.json(null)), MALFORMED],
+  ['no connection', FAULTS['no connection'], '网络连接失败'],
+  ['a web page', FAULTS['a web page'], '<'],
+  ['null', FAULTS.null, MALFORMED],
   ['a text for data', withData('ok'), MALFORMED],
 ];
 
@@ -47,8 +40,8 @@ test.each(Object.values(DEMO))('every page of %s reports a bad server and recove
   const onEveryPage = (message: string) =>
     Object.fromEntries(Object.keys(sound).map((title) => [title, expect.stringContaining(message)]));
 
-  for (const [name, fault, message] of FAULTS) {
-    const restore = fault(app, API_ROOT);
+  for (const [name, fault, message] of FAILURES) {
+    const restore = fault(app.network, API_ROOT);
     expect(await tour(app, project, () => alerts(app)), name).toEqual(onEveryPage(message));
     restore();
   }
@@ -61,7 +54,7 @@ test.each(Object.values(DEMO))('every page of %s reports a bad server and recove
   // Records that lack fields or hold the wrong kind may draw or not, but the menu must stay and lead on.
   app.allowsErrors = true;
   for (const data of [{ total: 1 }, [{}], [{ id: {}, name: {}, displayName: {}, status: {}, createdAt: {} }]]) {
-    const restore = withData(data)(app, API_ROOT);
+    const restore = withData(data)(app.network, API_ROOT);
     await tour(app, project, pageText);
     restore();
   }
@@ -71,7 +64,7 @@ test.each(Object.values(DEMO))('every page of %s reports a bad server and recove
 test('a page that cannot be drawn is tried again in place', async () => {
   const app = await openWorkbench();
   app.allowsErrors = true;
-  const restore = withData({ partyCount: 3 })(app, '/operations/overview');
+  const restore = withData({ partyCount: 3 })(app.network, '/operations/overview');
   await app.click(DEMO.health);
   expect(alerts(app)).toBe(UNDRAWABLE);
   restore();
@@ -122,8 +115,8 @@ test.each<{ path: string; open: (app: AppDriver) => Promise<void>; field: string
   await open(app);
   await app.fill(field, typed);
 
-  for (const [name, fault, message] of FAULTS) {
-    const restore = fault(app, command);
+  for (const [name, fault, message] of FAILURES) {
+    const restore = fault(app.network, command);
     await app.click(button);
     expect([alerts(app), app.field(field).value], name).toEqual([expect.stringContaining(message), typed]);
     restore();
@@ -145,9 +138,8 @@ test.each(['/session', '/runtime-config', '/tenants', '/model-templates', '/proj
   'a start-up that goes wrong at %s says so, and the next one works',
   async (path) => {
     const app = await openWorkbench();
-    const silence: Fault = (_app, pattern) => app.network.hold(pattern);
-    for (const fault of [...FAULTS.map(([, answer]) => answer), silence]) {
-      const restore = fault(app, API_ROOT + path);
+    for (const fault of [...FAILURES.map(([, answer]) => answer), FAULTS['no answer in time']]) {
+      const restore = fault(app.network, API_ROOT + path);
       await app.restart();
       await app.advance(ANSWER_LIMIT_MS + 1000);
       expect([app.has('.toast'), app.has('.loading-screen')]).toEqual([true, false]);
@@ -164,7 +156,7 @@ test.each(['/projects', '/access/members'])(
   async (path) => {
     const app = await openWorkbench();
     app.allowsErrors = true;
-    const restore = withData([{}])(app, API_ROOT + path);
+    const restore = withData([{}])(app.network, API_ROOT + path);
     await app.restart();
     await finishEntryVideo(app);
     expect(alerts(app)).toBe(UNDRAWABLE);

@@ -21,7 +21,7 @@ const SAVING = 'saving';
 /** A visitor without an account has no tasks to list, which is no failure of the page. */
 async function loadTaskShelf(): Promise<ConsumerTask[]> {
   const listed = await requestStatus<{ tasks?: ConsumerTask[] }>(get('consumer-intents'), '').catch(() => undefined);
-  return listed?.tasks ?? [];
+  return Array.isArray(listed?.tasks) ? listed.tasks : [];
 }
 
 export type Shelf = ReturnType<typeof useTaskShelf>;

@@ -10,7 +10,7 @@ export type PlatformTeam = ReturnType<typeof usePlatformTeam>;
 
 export function usePlatformTeam() {
   const actions = useActions();
-  const { data: directory, loading, reload } = useRemote(actions, loadPlatformTeam);
+  const { data: directory, loading, reload } = useRemote(actions, loadPlatformTeam, { lastStartedWins: true });
   const [email, setEmail] = useState('');
   const [role, setRole] = useState('analyst');
   const [inviteUrl, setInviteUrl] = useState('');

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useApplicationRecord } from '../../../kit/use-application-record.ts';
 import type { PublishedMapping } from '../../../lib/mappings.ts';
-import { get, post, requestData, requestStatus } from '../../../lib/service.ts';
+import { get, post, requestData, requestList } from '../../../lib/service.ts';
 import { type MappingTemplate, nestedWebhookTemplate } from './templates.ts';
 
 interface Normalization {
@@ -9,7 +9,7 @@ interface Normalization {
 }
 
 const loadAdapterMappings = (applicationId: string) =>
-  requestStatus<PublishedMapping[]>(get('adapter-mappings', { applicationId }), '适配器版本读取失败');
+  requestList<PublishedMapping>(get('adapter-mappings', { applicationId }), '适配器版本读取失败');
 
 function readSamplePayload(text: string): unknown {
   try {

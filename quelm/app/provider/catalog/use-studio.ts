@@ -4,7 +4,7 @@ import { useCurrentApplication } from '../../../kit/use-current-application.ts';
 import { queryParameter } from '../../../lib/navigation.ts';
 import type { OpportunityBrief, OpportunityWorkspace } from '../../../lib/opportunities.ts';
 import type { ProviderProduct } from '../../../lib/products.ts';
-import { get, patch, post, requestData, requestStatus } from '../../../lib/service.ts';
+import { get, patch, post, requestData, requestList } from '../../../lib/service.ts';
 import { emptyProductForm, formToContract, type ProductForm, prefill, readinessOf } from './product-form.ts';
 
 export interface OpenBrief {
@@ -49,8 +49,8 @@ export function useStudio() {
   function loadProviderProducts(): Promise<void> {
     return current.load({
       read: (applicationId) =>
-        requestStatus<ProviderProduct[]>(get('provider-products', { applicationId }), '卡产品目录读取失败'),
-      show: (listed) => setProducts(listed ?? []),
+        requestList<ProviderProduct>(get('provider-products', { applicationId }), '卡产品目录读取失败'),
+      show: setProducts,
     });
   }
 

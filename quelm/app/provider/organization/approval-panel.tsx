@@ -45,7 +45,7 @@ function RequestButton({ organization, portal }: PanelProps) {
 }
 
 export function ApprovalPanel(props: PanelProps) {
-  const { launchScore, checklist = [] } = props.portal;
+  const { launchScore, checklist } = props.portal;
   const pending = pendingRequestOf(props.portal);
   return (
     <section className="approval-panel card">
@@ -53,7 +53,7 @@ export function ApprovalPanel(props: PanelProps) {
         <strong className="figure">{`${launchScore ?? 0}%`}</strong>
       </SectionHeading>
       <p>技术检查只是入场条件。申请与批准必须来自两个不同的身份，申请人永远不能批准自己的申请。</p>
-      <Checklist className="approval-checks" checks={checklist} />
+      <Checklist className="approval-checks" checks={checklist ?? []} />
       {pending ? (
         <div className="pending-approval well">
           <span className="eyebrow">PENDING APPROVAL</span>

@@ -1,7 +1,6 @@
 import { SectionHeading } from '../../../kit/blocks.tsx';
 import { Button } from '../../../kit/controls.tsx';
 import { optionsOf, Select, TextInput } from '../../../kit/fields.tsx';
-import { RecordList } from '../../../kit/records.tsx';
 import { initialsOf } from '../../../lib/format.ts';
 import { isOwner, mayChangeRole, mayManage, mayRemove, type OrganizationMember } from '../../../lib/organization.ts';
 import type { PanelProps } from './use-organization.ts';
@@ -42,9 +41,10 @@ function MemberRow({ organization, portal, member }: PanelProps & { member: Orga
   );
 }
 
-function OpenInvitations({ organization, portal: { invitations = [] } }: PanelProps) {
+function OpenInvitations({ organization, portal: { invitations } }: PanelProps) {
+  if (!invitations?.length) return <p className="empty-line">暂无待接受邀请</p>;
   return (
-    <RecordList empty="暂无待接受邀请">
+    <ol className="record-list">
       {invitations.map(({ id, email, role, expiresAt }) => (
         <li key={id} className="record-row">
           <div className="record-lines">
@@ -56,7 +56,7 @@ function OpenInvitations({ organization, portal: { invitations = [] } }: PanelPr
           </Button>
         </li>
       ))}
-    </RecordList>
+    </ol>
   );
 }
 

@@ -16,7 +16,7 @@ const loadOrganizationPortal = (applicationId: string) =>
 export type Organization = ReturnType<typeof useOrganization>;
 
 export function useOrganization() {
-  const page = useApplicationRecord({ read: loadOrganizationPortal, clearsOnFailure: true });
+  const page = useApplicationRecord({ read: loadOrganizationPortal, clearsOnFailure: true, acceptsAfterSwitch: true });
   const { actions, record: portal } = page;
   const { applicationId } = page.current;
   const [email, setEmail] = useState('');
@@ -63,24 +63,29 @@ export function useOrganization() {
       failed: '成员移除失败',
     });
 
-  // The link stays on show across a switch of application, so it is taken whichever one is selected by then.
-  async function sendInvitation(): Promise<void> {
-    setInviteUrl('');
-    const request = post('organizations/invitations', { applicationId, email, role });
-    setInviteUrl((await requestData<{ inviteUrl: string }>(request, '成员邀请创建失败')).inviteUrl);
-    setEmail('');
-  }
-
-  const inviteMember = () => page.change('inviting', sendInvitation, () => '邀请链接已生成，仅显示这一次。');
+  const inviteMember = () =>
+    page.change(
+      'inviting',
+      () => {
+        setInviteUrl('');
+        const request = post('organizations/invitations', { applicationId, email, role });
+        return requestData<{ inviteUrl: string }>(request, '成员邀请创建失败');
+      },
+      (created) => {
+        setInviteUrl(created.inviteUrl);
+        setEmail('');
+        return '邀请链接已生成，仅显示这一次。';
+      },
+    );
 
   const revokeMemberInvitation = (id: string) =>
     page.change(
       'member',
-      async () => {
-        await requestData(remove(`organizations/invitations/${id}`), '邀请撤销失败');
+      () => requestData(remove(`organizations/invitations/${id}`), '邀请撤销失败'),
+      () => {
         setInviteUrl('');
+        return '邀请已撤销，原链接立即失效。';
       },
-      () => '邀请已撤销，原链接立即失效。',
     );
 
   async function copyInviteLink(): Promise<void> {
