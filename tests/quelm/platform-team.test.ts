@@ -129,6 +129,20 @@ describe('the team page', () => {
     expect(app.text('.platform-error')).toBe('当前身份不是平台运营成员');
   });
 
+  test('ends on the directory of the reload started last', async () => {
+    const app = await teamWithAnalyst();
+    await openAs(app, OPERATOR, TEAM_PAGE);
+    const releaseFirst = app.network.hold('GET');
+    await invite(app, 'xu@ixu.example');
+    const releaseSecond = app.network.hold('GET');
+    await app.click('停用');
+    for (const release of [releaseSecond, releaseFirst]) {
+      release();
+      await app.settle();
+      expect(app.text('.platform-operator-list')).toContain('1 ACTIVE');
+    }
+  });
+
   test('shows an analyst no management, which the service refuses as well', async () => {
     const app = await teamWithAnalyst();
     await app.open('/quelm/platform/team');

@@ -1,7 +1,8 @@
 /** Each of the client's requests against a platform that fails, hangs or talks nonsense, and then recovers. */
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import type { RequestPattern, TestNetwork } from '#launcher/testing/test-network.ts';
+import type { RequestPattern } from '#launcher/testing/test-network.ts';
+import { FAULTS, withJson } from '../faults.ts';
 import {
   badge,
   CHAT,
@@ -21,11 +22,6 @@ import {
   UPLOAD,
 } from './studio.ts';
 
-/** Breaks the requests of a pattern. The returned function mends them, and delivers what was held, too late. */
-type Fault = (network: TestNetwork, pattern: RequestPattern) => () => void;
-
-const PAGE = '<html><body><h1>Welcome</h1></body></html>';
-
 /** Every member that the client reads of any answer, each of the wrong type. */
 const WRONG_SHAPES = {
   authenticated: true,
@@ -39,20 +35,13 @@ const WRONG_SHAPES = {
   choices: [{ message: { content: [{ type: 'text' }] } }],
 };
 
-function answering(respond: () => Response): Fault {
-  return (network, pattern) => network.intercept(pattern, respond);
-}
+const PLATFORM_FAULTS = {
+  ...FAULTS,
+  'a server error': withJson(WRONG_SHAPES, 500),
+  'wrong shapes': withJson(WRONG_SHAPES),
+};
 
-const FAULTS = {
-  'no connection': (network, pattern) => network.cut(pattern),
-  'no answer in time': (network, pattern) => network.hold(pattern),
-  'a server error': answering(() => Response.json(WRONG_SHAPES, { status: 500 })),
-  'a web page': answering(() => new Response(PAGE, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })),
-  null: answering(() => Response.json(null)),
-  'wrong shapes': answering(() => Response.json(WRONG_SHAPES)),
-} satisfies Record<string, Fault>;
-
-type FaultName = keyof typeof FAULTS;
+type FaultName = keyof typeof PLATFORM_FAULTS;
 
 const NO_TASK_ID = '视频任务提交成功，但没有返回任务号。';
 const NO_NEWS = '可以离开此页面';
@@ -83,8 +72,8 @@ async function restartAndWait(app: AppDriver, path: string): Promise<void> {
   await app.advance(10_000);
 }
 
-describe.each(Object.keys(FAULTS) as FaultName[])('with %s', (name) => {
-  const breakRequests = (app: AppDriver, pattern: RequestPattern) => FAULTS[name](app.network, pattern);
+describe.each(Object.keys(PLATFORM_FAULTS) as FaultName[])('with %s', (name) => {
+  const breakRequests = (app: AppDriver, pattern: RequestPattern) => PLATFORM_FAULTS[name](app.network, pattern);
 
   test('a video is still made: each step tells of its failure, and works at the next try', async () => {
     const app = await launchAt('#assets');
@@ -161,7 +150,7 @@ test.each<[FaultName, string]>([
   ['a web page', `默认参考图片读取失败：${PICTURE}`],
 ])('with %s for a picture or a clip, nothing false is sent or saved', async (name, message) => {
   const app = await launchAt('#assets');
-  const mend = FAULTS[name](app.network, /product-bottle|example\.mp4/);
+  const mend = PLATFORM_FAULTS[name](app.network, /product-bottle|example\.mp4/);
   await app.fill('outline', '大纲');
 
   for (const [button, news] of [
