@@ -3,17 +3,9 @@ import type { BinaryPlanSimulation, BinaryPlanTerms, BinaryPlanVersion } from '#
 import { checkPeriod } from '../frame/figures.ts';
 import { flag, listOf, oneOf, period, positive, record, text, time, whole } from '../frame/readers.ts';
 import { ensure } from '../frame/refusal.ts';
-import { listing, type ProjectCall, type Topic, write } from '../frame/routes.ts';
-import { governedSteps, PREPARE } from '../plans/governed-routes.ts';
-import {
-  activePlan,
-  checkOpen,
-  nextDraft,
-  planApprovals,
-  planTables,
-  reviewPlan,
-  submitPlan,
-} from '../plans/lifecycle.ts';
+import { OPERATE, type ProjectCall, type Topic, write } from '../frame/routes.ts';
+import { activePlan, checkOpen, nextDraft, planTables } from '../plans/lifecycle.ts';
+import { MODEL_GOVERNANCE, planListings, planSteps } from '../plans/routes.ts';
 import { simulateBinaryPlan } from './simulation.ts';
 
 const { plans, simulations } = planTables<BinaryPlanVersion, BinaryPlanSimulation>();
@@ -67,11 +59,9 @@ function simulate({ records, id }: ProjectCall, bounds: PeriodBounds) {
 
 export const binaryPlans: Topic = {
   routes: [
-    listing('/binary/plan-versions', plans),
-    listing('/binary/plan-simulations', simulations, 'planVersionId'),
-    listing('/binary/plan-approvals', planApprovals, 'planVersionId'),
-    write('/binary/plan-versions', PREPARE, terms, createPlan),
-    write('/binary/plan-versions/:id/simulate', PREPARE, period, simulate),
-    ...governedSteps('/binary/plan-versions/:id', { submit: submitPlan, review: reviewPlan }),
+    ...planListings('/binary/plan-'),
+    write('/binary/plan-versions', OPERATE, terms, createPlan),
+    write('/binary/plan-versions/:id/simulate', OPERATE, period, simulate),
+    ...planSteps('/binary/plan-versions/:id', MODEL_GOVERNANCE),
   ],
 };

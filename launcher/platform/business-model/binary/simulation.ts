@@ -1,14 +1,15 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { BinaryPlanTerms } from '#business-model/domain/binary-plans.ts';
 import type { Side } from '#business-model/domain/party.ts';
-import { share, total } from '../frame/figures.ts';
+import { amountOf, share, total } from '../frame/figures.ts';
 import type { ProjectRecords } from '../frame/store.ts';
-import { effectiveOrders } from '../ledgers/orders.ts';
-import type { Earning } from '../ledgers/settlements.ts';
+import type { Earning } from '../ledgers/earnings.ts';
+import { capped, earning } from '../ledgers/earnings.ts';
+import { effectiveOrders, volumeOf } from '../ledgers/orders.ts';
 import type { Order } from '../ledgers/tables.ts';
 import { inForce, uplineOf } from '../network/relationships.ts';
 import { placements, positions } from '../network/tables.ts';
-import { amountOf, capped, earning, payoutGate, volumeOf } from '../plans/earnings.ts';
+import { payoutGate } from '../plans/payout-gate.ts';
 
 /** One period of one plan. Nothing is carried over from earlier periods. */
 interface Sandbox {

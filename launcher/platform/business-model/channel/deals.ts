@@ -12,7 +12,7 @@ export function registerDeal({ records }: ProjectCall, body: Unscoped<NewChannel
   const nameOf = (partyId: string) => records.find(parties, partyId).displayName;
   const customer = nameOf(body.endCustomerPartyId);
   records.find(plans, body.planVersionId);
-  ensure(records.where(authorizations, { ...market, partnerPartyId }).length > 0, '伙伴没有该区域与产品线的授权');
+  ensure(records.has(authorizations, { ...market, partnerPartyId }), '伙伴没有该区域与产品线的授权');
   const original = records.where(deals, market).find((deal) => nameOf(deal.endCustomerPartyId) === customer);
   return records.add(deals, { ...body, status: 'SUBMITTED', duplicateOfDealId: original?.id });
 }
@@ -49,6 +49,6 @@ export function recordSale({ records }: ProjectCall, body: Unscoped<NewChannelSa
   ensure(quote.dealId === body.dealId && quote.partnerPartyId === body.partnerPartyId, '销售与报价不一致');
   ensure(body.collectedMinor <= body.netRevenueMinor, '回款不能超过终端收入');
   ensure(body.strategicProductRevenueMinor <= body.netRevenueMinor, '战略产品收入不能超过终端收入');
-  ensure(records.where(sales, { externalRef: body.externalRef }).length === 0, '该销售已经入账');
+  ensure(!records.has(sales, { externalRef: body.externalRef }), '该销售已经入账');
   return records.add(sales, { ...body, returnedMinor: 0 });
 }

@@ -23,7 +23,7 @@ export function onboardPartner({ records }: ProjectCall, body: Unscoped<NewChann
     '制度中没有该伙伴等级',
   );
   ensure(body.evidenceRefs.length >= 3, '准入需要 KYC、信用和培训三项证据');
-  ensure(records.where(partners, { agreementRef: body.agreementRef }).length === 0, '合同编号已被使用');
+  ensure(!records.has(partners, { agreementRef: body.agreementRef }), '合同编号已被使用');
   return records.add(partners, { ...body, status: 'ACTIVE' });
 }
 

@@ -3,6 +3,7 @@ import type { ChannelSimulation, ChannelTier } from '#business-model/domain/chan
 import { ratioBps, share, total, within } from '../frame/figures.ts';
 import { ensure } from '../frame/refusal.ts';
 import type { ProjectRecords, Stamp } from '../frame/store.ts';
+import { earning } from '../ledgers/earnings.ts';
 import { recordRun } from '../ledgers/settlements.ts';
 import { type ChannelPlan, mdfClaims, type Partner, partners, rebateEntries, type Sale, sales } from './tables.ts';
 
@@ -69,11 +70,7 @@ export function settleRebates(records: ProjectRecords, plan: ChannelPlan & Stamp
     poolBudgetMinor: share(revenueMinor, plan.rebatePoolRateBps),
     periodCapLossMinor: total(rebates, (rebate) => rebate.budgetCapLossMinor),
   };
-  const lines = rebates.map((rebate) => ({
-    beneficiaryPartyId: rebate.partnerPartyId,
-    earningCode: 'CHANNEL_REBATE',
-    amountMinor: rebate.payableRebateMinor,
-  }));
+  const lines = rebates.map((rebate) => earning(rebate.partnerPartyId, 'CHANNEL_REBATE', rebate.payableRebateMinor));
   const run = recordRun(records, { ...period, ...budget, planVersionId: plan.id, currency: plan.currency }, lines);
   for (const rebate of rebates) records.add(rebateEntries, { ...rebate, settlementRunId: run.id });
   return run;

@@ -1,5 +1,5 @@
 import type { Evidence, PeriodBounds } from '#business-model/api/rows.ts';
-import { checkPeriod, total } from '../frame/figures.ts';
+import { amountOf, checkPeriod, total } from '../frame/figures.ts';
 import type { ProjectCall } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { earnings, reconciliationRuns, settlementRuns, volumeEntries, walletEntries } from '../ledgers/tables.ts';
@@ -15,19 +15,18 @@ interface Check {
   difference(records: ProjectRecords): number;
 }
 
-const amounts = (rows: { amountMinor: number }[]) => total(rows, (row) => row.amountMinor);
 const runTotals = (rows: { totalEarningsMinor: number }[]) => total(rows, (run) => run.totalEarningsMinor);
 
 const CHECKS: Check[] = [
   {
     code: 'WALLET_DOUBLE_ENTRY',
     message: '钱包分录借贷相等',
-    difference: (records) => amounts(records.all(walletEntries)),
+    difference: (records) => amountOf(records.all(walletEntries)),
   },
   {
     code: 'SETTLEMENT_EARNINGS',
     message: '收益明细合计等于结算批次总额',
-    difference: (records) => amounts(records.all(earnings)) - runTotals(records.all(settlementRuns)),
+    difference: (records) => amountOf(records.all(earnings)) - runTotals(records.all(settlementRuns)),
   },
   {
     code: 'SETTLEMENT_BUDGET',
@@ -39,7 +38,7 @@ const CHECKS: Check[] = [
     code: 'WALLET_BALANCES',
     message: '钱包余额等于已入账收益减去追缴',
     difference(records) {
-      const due = runTotals(records.where(settlementRuns, { status: 'approved' })) - amounts(records.all(clawbacks));
+      const due = runTotals(records.where(settlementRuns, { status: 'approved' })) - amountOf(records.all(clawbacks));
       return total(walletBalances(records), (balance) => balance.availableMinor) - due;
     },
   },
@@ -51,7 +50,7 @@ const CHECKS: Check[] = [
         standingPart(payment, payment.merchantPayableMinor),
       );
       const fromPoints = total(records.all(redemptions), (redemption) => redemption.valueMinor);
-      return amounts(records.all(payables)) - fromPayments - fromPoints;
+      return amountOf(records.all(payables)) - fromPayments - fromPoints;
     },
   },
   {
@@ -59,7 +58,7 @@ const CHECKS: Check[] = [
     message: '积分流水合计等于未履约负债',
     difference(records) {
       const movements = records.all(liabilities).filter(({ kind }) => kind !== 'POINT_DEBT');
-      return amounts(movements) - pointEconomics(records).pointLiabilityMinor;
+      return amountOf(movements) - pointEconomics(records).pointLiabilityMinor;
     },
   },
   {

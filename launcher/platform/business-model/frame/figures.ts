@@ -3,8 +3,12 @@ import { ensure } from './refusal.ts';
 
 const DAY = 86_400_000;
 
-export function total<Row>(rows: readonly Row[], amountOf: (row: Row) => number): number {
-  return rows.reduce((sum, row) => sum + amountOf(row), 0);
+export function total<Row>(rows: readonly Row[], figureOf: (row: Row) => number): number {
+  return rows.reduce((sum, row) => sum + figureOf(row), 0);
+}
+
+export function amountOf(rows: readonly { amountMinor: number }[]): number {
+  return total(rows, (row) => row.amountMinor);
 }
 
 /** Whole units, rounded down. */

@@ -40,6 +40,9 @@ export interface Topic {
   seed?(records: ProjectRecords): void;
 }
 
+/** Keeps a project's business records, and prepares its binary plans and policies for their review. */
+export const OPERATE = 'business.operations.manage';
+
 /** A permission, or the one that a body calls for, such as that of a review's stage. */
 type Needs<Fields extends Shape> = Permission | ((body: Read<Fields>) => Permission);
 

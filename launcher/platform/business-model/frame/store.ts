@@ -45,6 +45,10 @@ export class ProjectRecords {
     return this.all(table).filter((row) => wanted.every(([name, value]) => Reflect.get(row, name) === value));
   }
 
+  has<Row>(table: Table<Row>, filter: Partial<Row & Stamp>): boolean {
+    return this.where(table, filter).length > 0;
+  }
+
   /** Refuses the request when the project has no such record. */
   find<Row>(table: Table<Row>, id: string): Row & Stamp {
     const row = this.all(table).find((candidate) => candidate.id === id);

@@ -2,8 +2,8 @@ import type { PlanVersion } from '#business-model/domain/rollouts.ts';
 import { share } from '../frame/figures.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { uplineOf } from '../network/relationships.ts';
+import { type Earning, earning } from './earnings.ts';
 import { netAmountOf } from './orders.ts';
-import type { Earning } from './settlements.ts';
 import type { Order } from './tables.ts';
 
 const SPONSOR_RATE_BPS = 800;
@@ -13,8 +13,7 @@ export const FLAT_PLAN: PlanVersion = { id: 'plan_legacy', version: 1, name: 'çŽ
 
 export function flatEarnings(records: ProjectRecords, sold: Order[]): Earning[] {
   return sold.flatMap((order) => {
-    const [beneficiaryPartyId] = uplineOf(records, order.volumeOwnerPartyId);
-    const amountMinor = share(netAmountOf(order), SPONSOR_RATE_BPS);
-    return beneficiaryPartyId ? [{ beneficiaryPartyId, earningCode: 'DIRECT_SPONSOR', amountMinor }] : [];
+    const [sponsor] = uplineOf(records, order.volumeOwnerPartyId);
+    return sponsor ? earning(sponsor, 'DIRECT_SPONSOR', share(netAmountOf(order), SPONSOR_RATE_BPS)) : [];
   });
 }

@@ -13,7 +13,7 @@ export function createOrder(records: ProjectRecords, fields: Unscoped<NewCommerc
   records.find(parties, fields.buyerPartyId);
   records.find(parties, fields.volumeOwnerPartyId);
   ensure(/^[A-Z]{3}$/.test(fields.currency), '币种必须是三位大写字母', 400);
-  ensure(records.where(orders, { orderNo: fields.orderNo }).length === 0, '订单号已存在');
+  ensure(!records.has(orders, { orderNo: fields.orderNo }), '订单号已存在');
   if (project.modelType === 'binary_network') {
     const position = records.find(positions, fields.volumeOwnerPositionId ?? '');
     ensure(position.ownerPartyId === fields.volumeOwnerPartyId, '经营位置不属于业绩主体');
@@ -64,7 +64,7 @@ export function confirmOrder(records: ProjectRecords, id: string, effectiveAt = 
 export function refundOrder(records: ProjectRecords, id: string, refund: Unscoped<OrderRefund>): Order {
   const { reason, idempotencyKey } = refund;
   const order = records.find(orders, id);
-  if (records.where(reversals, { orderId: id, idempotencyKey }).length > 0) return order;
+  if (records.has(reversals, { orderId: id, idempotencyKey })) return order;
   ensure(order.effectiveAt, '只有已生效的订单可以退款');
   const returned = refund.lines.map(({ orderLineId, quantity }) => {
     const line = order.lines.find((candidate) => candidate.id === orderLineId);
@@ -92,3 +92,9 @@ export function effectiveOrders(records: ProjectRecords, period: PeriodBounds): 
 }
 
 export const netAmountOf = (order: Order) => order.grossAmountMinor - order.refundedMinor;
+
+/** The volume of these orders, net of refunds. It is counted in whole currency units. */
+export function volumeOf(records: ProjectRecords, sold: readonly Order[], volumeType: string): number {
+  const entries = sold.flatMap(({ id }) => records.where(volumeEntries, { orderId: id, volumeType }));
+  return total(entries, (entry) => entry.amount);
+}

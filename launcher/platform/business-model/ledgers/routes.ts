@@ -1,12 +1,10 @@
 import { listOf, optional, positive, record, text, whole } from '../frame/readers.ts';
-import { listing, read, type Topic, write } from '../frame/routes.ts';
+import { listing, OPERATE, read, type Topic, write } from '../frame/routes.ts';
 import { advanceOrder, confirmOrder, createOrder, refundOrder } from './orders.ts';
 import { seedLedgers } from './seed.ts';
 import { postRun } from './settlements.ts';
 import { earnings, orders, reversals, settlementRuns, volumeEntries, walletEntries } from './tables.ts';
 import { walletBalances } from './wallets.ts';
-
-const MANAGE = 'business.operations.manage';
 
 const unitVolumes = record({ RV: whole, PV: whole, BV: whole });
 
@@ -24,13 +22,13 @@ const refund = { reason: text, idempotencyKey: text, lines: listOf(record({ orde
 export const ledgers: Topic = {
   routes: [
     listing('/commerce/orders', orders),
-    write('/commerce/orders', MANAGE, newOrder, ({ records }, body) => createOrder(records, body)),
-    write('/commerce/orders/:id/pay', MANAGE, {}, ({ records, id }) => advanceOrder(records, id, 'created', 'paid')),
-    write('/commerce/orders/:id/deliver', MANAGE, {}, ({ records, id }) =>
+    write('/commerce/orders', OPERATE, newOrder, ({ records }, body) => createOrder(records, body)),
+    write('/commerce/orders/:id/pay', OPERATE, {}, ({ records, id }) => advanceOrder(records, id, 'created', 'paid')),
+    write('/commerce/orders/:id/deliver', OPERATE, {}, ({ records, id }) =>
       advanceOrder(records, id, 'paid', 'delivered'),
     ),
-    write('/commerce/orders/:id/confirm', MANAGE, {}, ({ records, id }) => confirmOrder(records, id)),
-    write('/commerce/orders/:id/refund', MANAGE, refund, ({ records, id }, body) => refundOrder(records, id, body)),
+    write('/commerce/orders/:id/confirm', OPERATE, {}, ({ records, id }) => confirmOrder(records, id)),
+    write('/commerce/orders/:id/refund', OPERATE, refund, ({ records, id }, body) => refundOrder(records, id, body)),
     listing('/volume-ledger', volumeEntries, 'orderId'),
     listing('/reversals', reversals, 'orderId'),
 

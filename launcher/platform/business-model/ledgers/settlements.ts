@@ -1,18 +1,16 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
-import type { EarningLedgerEntry } from '#business-model/domain/ledgers.ts';
-import { total } from '../frame/figures.ts';
+import { amountOf } from '../frame/figures.ts';
 import { ensure } from '../frame/refusal.ts';
 import type { ProjectRecords } from '../frame/store.ts';
+import type { Earning } from './earnings.ts';
 import { earnings, type Run, settlementRuns } from './tables.ts';
 import { postToWallet } from './wallets.ts';
-
-export type Earning = Pick<EarningLedgerEntry, 'beneficiaryPartyId' | 'earningCode' | 'amountMinor'>;
 
 type RunFields = PeriodBounds & Pick<Run, 'planVersionId' | 'currency' | 'poolBudgetMinor' | 'periodCapLossMinor'>;
 
 /** Books a run that waits for review, with its earnings. No wallet moves yet. */
 export function recordRun(records: ProjectRecords, fields: RunFields, lines: Earning[]): Run {
-  const totalEarningsMinor = total(lines, (line) => line.amountMinor);
+  const totalEarningsMinor = amountOf(lines);
   const { modelType } = records.project;
   const run = records.add(settlementRuns, { ...fields, modelType, totalEarningsMinor, status: 'calculated' });
   for (const line of lines)

@@ -34,7 +34,7 @@ export function onboardAccount({ records }: ProjectCall, body: Unscoped<NewMerch
   const { bdPartyId, regionContractId } = body;
   const plan = records.find(plans, body.planVersionId);
   ensure(records.find(parties, body.merchantPartyId).type === 'merchant', '商户账户必须属于商户主体');
-  ensure(records.where(bdProfiles, { bdPartyId, regionContractId }).length > 0, '该 BD 不属于所选区域');
+  ensure(records.has(bdProfiles, { bdPartyId, regionContractId }), '该 BD 不属于所选区域');
   ensure(body.concessionRateBps + plan.serviceFeeRateBps < 10_000, '让利与服务费合计必须低于 100%', 400);
   return records.add(accounts, { ...body, status: 'APPROVED' });
 }

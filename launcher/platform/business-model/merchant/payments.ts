@@ -24,11 +24,9 @@ import {
 /** The merchant pays the service fee and its concession; cost, reserve and subsidy come out of the fee. */
 function split(plan: MerchantPlan, account: Account, grossMinor: number) {
   const of = (bps: number) => share(grossMinor, bps);
-  const [fee, concession, subsidy] = [
-    of(plan.serviceFeeRateBps),
-    of(account.concessionRateBps),
-    of(plan.platformSubsidyRateBps),
-  ];
+  const fee = of(plan.serviceFeeRateBps);
+  const concession = of(account.concessionRateBps);
+  const subsidy = of(plan.platformSubsidyRateBps);
   return {
     merchantPayableMinor: grossMinor - fee - concession,
     platformNetRevenueMinor: fee - of(plan.paymentCostRateBps) - of(plan.riskReserveRateBps) - subsidy,
@@ -43,7 +41,7 @@ export function recordPayment({ records }: ProjectCall, body: Unscoped<NewMercha
   const plan = activePlanOf(records, body.planVersionId);
   const account = accountOf(records, merchantPartyId);
   records.find(parties, consumerPartyId);
-  ensure(records.where(payments, { externalRef }).length === 0, '该支付流水已经入账');
+  ensure(!records.has(payments, { externalRef }), '该支付流水已经入账');
   const held = records
     .where(payments, { paymentInstrumentHash })
     .some((earlier) => earlier.consumerPartyId !== consumerPartyId);
@@ -64,10 +62,8 @@ export function recordPayment({ records }: ProjectCall, body: Unscoped<NewMercha
 }
 
 function clawBack(records: ProjectRecords, payment: Payment, refundMinor: number, refundId: string): void {
-  for (const { beneficiaryPartyId, settlementRunId, amountMinor: earned, paymentMinor } of records.where(
-    settlementEntries,
-    { transactionId: payment.id },
-  )) {
+  const entries = records.where(settlementEntries, { transactionId: payment.id });
+  for (const { beneficiaryPartyId, settlementRunId, amountMinor: earned, paymentMinor } of entries) {
     const { status, currency } = records.find(settlementRuns, settlementRunId);
     if (status !== 'approved') continue;
     const amountMinor = Math.floor((earned * refundMinor) / paymentMinor);

@@ -1,8 +1,9 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { MerchantSimulation } from '#business-model/domain/merchant.ts';
-import { ratioBps, share, total, within } from '../frame/figures.ts';
+import { amountOf, ratioBps, share, total, within } from '../frame/figures.ts';
 import { ensure } from '../frame/refusal.ts';
 import type { ProjectRecords, Stamp } from '../frame/store.ts';
+import { earning } from '../ledgers/earnings.ts';
 import { recordRun } from '../ledgers/settlements.ts';
 import { accountOf } from './funnel.ts';
 import { pointEconomics, standingPart } from './points.ts';
@@ -50,13 +51,13 @@ function linesOf(records: ProjectRecords, plan: MerchantPlan, payment: Payment):
 }
 
 function calculate(records: ProjectRecords, plan: MerchantPlan, period: PeriodBounds) {
-  const earning = records
+  const paid = records
     .all(payments)
     .filter((payment) => within(period, payment.occurredAt) && netRevenueOf(payment) > 0);
-  const lines = earning.flatMap((payment) => linesOf(records, plan, payment));
+  const lines = paid.flatMap((payment) => linesOf(records, plan, payment));
   // Fixed rewards are approved with the plan and stand outside the payout limit.
-  const fixedMinor = total(lines, (line) => (line.rateBps === undefined ? line.amountMinor : 0));
-  return { lines, fixedMinor, revenueMinor: total(earning, netRevenueOf) };
+  const fixedMinor = amountOf(lines.filter((line) => line.rateBps === undefined));
+  return { lines, fixedMinor, revenueMinor: total(paid, netRevenueOf) };
 }
 
 export function simulateShares(
@@ -66,7 +67,7 @@ export function simulateShares(
 ): Omit<MerchantSimulation, 'planVersionId'> {
   const { lines, fixedMinor, revenueMinor } = calculate(records, plan, period);
   const { pointCoverageBps } = pointEconomics(records);
-  const totalEarningsMinor = total(lines, (line) => line.amountMinor);
+  const totalEarningsMinor = amountOf(lines);
   const affordable = ratioBps(totalEarningsMinor - fixedMinor, revenueMinor) <= plan.maximumPayoutBps;
   const passed = affordable && pointCoverageBps >= plan.pointLiabilityCoverageBps;
   return { passed, platformNetRevenueMinor: revenueMinor, totalEarningsMinor, pointCoverageBps };
@@ -76,11 +77,7 @@ export function settleShares(records: ProjectRecords, plan: MerchantPlan & Stamp
   const { lines, fixedMinor, revenueMinor } = calculate(records, plan, period);
   ensure(lines.length > 0, '该周期没有可结算的有效交易');
   const budget = { poolBudgetMinor: share(revenueMinor, plan.maximumPayoutBps) + fixedMinor, periodCapLossMinor: 0 };
-  const earned = lines.map(({ beneficiaryPartyId, kind, amountMinor }) => ({
-    beneficiaryPartyId,
-    earningCode: kind,
-    amountMinor,
-  }));
+  const earned = lines.map((line) => earning(line.beneficiaryPartyId, line.kind, line.amountMinor));
   const run = recordRun(records, { ...period, ...budget, planVersionId: plan.id, currency: plan.currency }, earned);
   for (const line of lines) records.add(settlementEntries, { ...line, settlementRunId: run.id });
   return run;

@@ -24,7 +24,7 @@ function firstFreePlace(records: ProjectRecords, parentPositionId: string, side:
 
 export function placePosition(records: ProjectRecords, fields: Unscoped<NewBinaryPlacement>) {
   const { positionId, parentPositionId, side } = fields;
-  const isPlaced = (id: string) => records.where(placements, { positionId: id }).length > 0;
+  const isPlaced = (id: string) => records.has(placements, { positionId: id });
   records.find(positions, positionId);
   ensure(!isPlaced(positionId), '该位置已经安置，安置不可变更');
   ensure(!parentPositionId === !side, '上级位置与左右区必须同时给出', 400);

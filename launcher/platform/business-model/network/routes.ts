@@ -1,12 +1,10 @@
 import { oneOf, optional, text, time } from '../frame/readers.ts';
 import { ensure } from '../frame/refusal.ts';
-import { listing, type Topic, write } from '../frame/routes.ts';
+import { listing, OPERATE, type Topic, write } from '../frame/routes.ts';
 import { createPosition, placePosition } from './placements.ts';
 import { createRelationship, endRelationship } from './relationships.ts';
 import { seedNetwork } from './seed.ts';
 import { parties, placements, positions, relationships } from './tables.ts';
-
-const MANAGE = 'business.operations.manage';
 
 const newParty = {
   type: oneOf('individual', 'organization', 'store', 'merchant'),
@@ -39,18 +37,18 @@ const newPlacement = { positionId: text, parentPositionId: optional(text), side:
 export const network: Topic = {
   routes: [
     listing('/parties', parties),
-    write('/parties', MANAGE, newParty, ({ records }, body) => {
+    write('/parties', OPERATE, newParty, ({ records }, body) => {
       const { externalRef } = body;
-      ensure(!externalRef || records.where(parties, { externalRef }).length === 0, '外部编号已被其他主体使用');
+      ensure(!externalRef || !records.has(parties, { externalRef }), '外部编号已被其他主体使用');
       return records.add(parties, { ...body, status: 'active' });
     }),
     listing('/relationships', relationships, 'type'),
-    write('/relationships', MANAGE, newRelationship, ({ records }, body) => createRelationship(records, body)),
-    write('/relationships/:id/end', MANAGE, {}, ({ records, id }) => endRelationship(records, id)),
+    write('/relationships', OPERATE, newRelationship, ({ records }, body) => createRelationship(records, body)),
+    write('/relationships/:id/end', OPERATE, {}, ({ records, id }) => endRelationship(records, id)),
     listing('/binary/positions', positions, 'ownerPartyId'),
-    write('/binary/positions', MANAGE, newPosition, ({ records }, body) => createPosition(records, body)),
+    write('/binary/positions', OPERATE, newPosition, ({ records }, body) => createPosition(records, body)),
     listing('/binary/placements', placements),
-    write('/binary/placements', MANAGE, newPlacement, ({ records }, body) => placePosition(records, body)),
+    write('/binary/placements', OPERATE, newPlacement, ({ records }, body) => placePosition(records, body)),
   ],
   seed: seedNetwork,
 };

@@ -1,12 +1,13 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { PlanState } from '#business-model/domain/plan-versions.ts';
 import { checkPeriod, overlap } from '../frame/figures.ts';
-import { period, review, text, time, whole } from '../frame/readers.ts';
+import { period, text, time, whole } from '../frame/readers.ts';
 import { ensure } from '../frame/refusal.ts';
-import { listing, type ProjectCall, type Route, write } from '../frame/routes.ts';
+import { type ProjectCall, type Route, write } from '../frame/routes.ts';
 import type { ProjectRecords, Stamp, Table } from '../frame/store.ts';
 import { settlementRuns } from '../ledgers/tables.ts';
-import { activatePlan, planApprovals, planSimulations, reviewPlan, submitPlan, validatePlan } from './lifecycle.ts';
+import { planSimulations } from './lifecycle.ts';
+import { planListings, planSteps } from './routes.ts';
 
 /** The fields with which every commercial plan's body begins. */
 export const planBasics = { name: text, currency: text, validFrom: time, maximumPayoutBps: whole };
@@ -21,12 +22,15 @@ interface CommercialModel<Plan> {
   settle: Calculation<Plan, unknown>;
 }
 
-const reviewers = { FINANCE: 'finance', COMPLIANCE: 'compliance' } as const;
-
 /** Everything that happens to a channel or merchant plan after its creation. */
 export function commercialPlanRoutes<Plan extends PlanState>(model: CommercialModel<Plan>): Route[] {
   const { root, plans } = model;
   const version = `/${root}/plan-versions/:id`;
+  const permissions = {
+    prepare: `${root}.plan.manage`,
+    FINANCE: `${root}.plan.finance.review`,
+    COMPLIANCE: `${root}.plan.compliance.review`,
+  } as const;
 
   function simulate({ records, id }: ProjectCall, bounds: PeriodBounds) {
     const plan = records.find(plans, id);
@@ -44,14 +48,9 @@ export function commercialPlanRoutes<Plan extends PlanState>(model: CommercialMo
   }
 
   return [
-    listing(`/${root}/plan-versions`, plans),
-    listing(`/${root}/plan-simulations`, planSimulations, 'planVersionId'),
-    listing(`/${root}/plan-approvals`, planApprovals, 'planVersionId'),
-    write(`${version}/validate`, `${root}.plan.manage`, {}, validatePlan),
-    write(`${version}/simulations`, `${root}.plan.manage`, period, simulate),
-    write(`${version}/submit`, `${root}.plan.manage`, {}, submitPlan),
-    write(`${version}/reviews`, ({ stage }) => `${root}.plan.${reviewers[stage]}.review`, review, reviewPlan),
-    write(`${version}/activate`, 'plan.activate', {}, activatePlan),
+    ...planListings(`/${root}/plan-`),
+    ...planSteps(version, { submitSegment: 'submit', permissions }),
+    write(`${version}/simulations`, permissions.prepare, period, simulate),
     write(`${version}/settlements`, `${root}.settlement.calculate`, period, settle),
   ];
 }

@@ -2,10 +2,9 @@ import type { PeriodBounds } from '#business-model/api/rows.ts';
 import { checkPeriod, ratioBps, share } from '../frame/figures.ts';
 import { evidence, optional, period, type Read, text, whole } from '../frame/readers.ts';
 import { ensure } from '../frame/refusal.ts';
-import { listing, type ProjectCall, write } from '../frame/routes.ts';
+import { listing, OPERATE, type ProjectCall, write } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { parties } from '../network/tables.ts';
-import { PREPARE } from '../plans/governed-routes.ts';
 import { retentionOf } from './customers.ts';
 import { qualitySnapshots } from './tables.ts';
 
@@ -46,5 +45,5 @@ function createSnapshot({ records }: ProjectCall, body: Read<typeof newSnapshot>
 
 export const qualityRoutes = [
   listing('/model-quality-snapshots', qualitySnapshots, 'partyId', 'periodStart', 'periodEnd'),
-  write('/model-quality-snapshots', PREPARE, newSnapshot, createSnapshot),
+  write('/model-quality-snapshots', OPERATE, newSnapshot, createSnapshot),
 ];

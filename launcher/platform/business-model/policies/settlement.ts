@@ -2,15 +2,15 @@
 
 import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { ExecutionProfile, ExecutionRank } from '#business-model/domain/policies.ts';
-import { ratioBps, share, total } from '../frame/figures.ts';
+import { amountOf, ratioBps, share, total } from '../frame/figures.ts';
 import { ensure } from '../frame/refusal.ts';
 import type { ProjectRecords } from '../frame/store.ts';
-import { effectiveOrders, netAmountOf } from '../ledgers/orders.ts';
-import type { Earning } from '../ledgers/settlements.ts';
+import type { Earning } from '../ledgers/earnings.ts';
+import { capped, earning } from '../ledgers/earnings.ts';
+import { effectiveOrders, netAmountOf, volumeOf } from '../ledgers/orders.ts';
 import type { Order } from '../ledgers/tables.ts';
 import { inForce, uplineOf } from '../network/relationships.ts';
 import { parties } from '../network/tables.ts';
-import { amountOf, capped, earning, volumeOf } from '../plans/earnings.ts';
 import { attributionOf, retentionOf } from './customers.ts';
 import { latestSnapshot } from './quality.ts';
 import type { Policy } from './tables.ts';

@@ -1,10 +1,10 @@
 import type { Evidence, PeriodBounds, Review } from '#business-model/api/rows.ts';
-import { checkPeriod, total } from '../frame/figures.ts';
+import { amountOf, checkPeriod, total } from '../frame/figures.ts';
 import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
-import { amountOf, payoutGate } from '../plans/earnings.ts';
 import { checkOpen, planApprovals, reviewPlan, submitPlan } from '../plans/lifecycle.ts';
+import { payoutGate } from '../plans/payout-gate.ts';
 import { attributionOf, retentionOf } from './customers.ts';
 import { settlePolicy } from './settlement.ts';
 import { acceptances, type Policy, policies, preflights, simulations } from './tables.ts';
@@ -90,7 +90,7 @@ function latestSandbox(records: ProjectRecords, planVersionId: string) {
   ensure(simulation?.passed, '最近一次订单沙箱尚未通过');
   return {
     simulationId: simulation.id,
-    accepted: records.where(acceptances, { simulationId: simulation.id }).length > 0,
+    accepted: records.has(acceptances, { simulationId: simulation.id }),
   };
 }
 
@@ -119,8 +119,8 @@ export function submitPolicy(call: ProjectCall) {
 }
 
 export function reviewPolicy(call: ProjectCall, review: Review) {
-  const accepted = call.records.where(acceptances, { planVersionId: call.id, reviewer: call.member.user.id });
-  ensure(accepted.length === 0, '覆盖验收人不能参与财务或合规审批');
+  const accepted = call.records.has(acceptances, { planVersionId: call.id, reviewer: call.member.user.id });
+  ensure(!accepted, '覆盖验收人不能参与财务或合规审批');
   return reviewPlan(call, review);
 }
 

@@ -9,7 +9,7 @@ import type {
 import type { ModelConfig } from '#business-model/domain/project.ts';
 import type { PlanVersion } from '#business-model/domain/rollouts.ts';
 import { defineTable } from '../frame/store.ts';
-import type { Earning } from '../ledgers/settlements.ts';
+import type { Earning } from '../ledgers/earnings.ts';
 import { planTables } from '../plans/lifecycle.ts';
 
 export interface Policy extends PolicyVersion {

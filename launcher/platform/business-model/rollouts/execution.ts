@@ -2,12 +2,12 @@ import { createHash } from 'node:crypto';
 import type { NewRolloutExecutionReview } from '#business-model/api/operations/rollout.ts';
 import type { Evidence, PeriodBounds } from '#business-model/api/rows.ts';
 import type { ExecutionStatus, ExposureEntry } from '#business-model/domain/rollouts.ts';
-import { checkPeriod, overlap, ratioBps, samePeriod, total } from '../frame/figures.ts';
+import { amountOf, checkPeriod, overlap, ratioBps, samePeriod } from '../frame/figures.ts';
 import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall, Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
-import { type Earning, postRun, recordRun } from '../ledgers/settlements.ts';
-import { amountOf } from '../plans/earnings.ts';
+import type { Earning } from '../ledgers/earnings.ts';
+import { postRun, recordRun } from '../ledgers/settlements.ts';
 import { settlePolicy } from '../policies/settlement.ts';
 import { governorsOf } from '../policies/steps.ts';
 import { armedAuthorization, checkWindow } from './control.ts';
@@ -41,8 +41,7 @@ function selectTraffic(lines: Earning[], { planVersionId, trafficBps }: Authoriz
 }
 
 function roomUnderCap(records: ProjectRecords, { id, exposureCapMinor }: Authorization): number {
-  const sum = (kind: ExposureEntry['kind']) =>
-    total(records.where(exposureEntries, { authorizationId: id, kind }), (entry) => entry.amountMinor);
+  const sum = (kind: ExposureEntry['kind']) => amountOf(records.where(exposureEntries, { authorizationId: id, kind }));
   return exposureCapMinor - sum('RESERVE') + sum('RELEASE');
 }
 
@@ -116,8 +115,8 @@ export function postExecution({ records, id, member }: ProjectCall) {
   const { planVersionId, periodStart, periodEnd } = execution;
   const authorization = armedAuthorization(records, execution.authorizationId);
   ensure(execution.status === 'APPROVED', '只有已批准的灰度草稿可以入账');
-  const reviewed = records.where(executionReviews, { executionId: id, reviewer: member.user.id });
-  ensure(reviewed.length === 0, '钱包发布人不得与放款复核人重复');
+  const reviewed = records.has(executionReviews, { executionId: id, reviewer: member.user.id });
+  ensure(!reviewed, '钱包发布人不得与放款复核人重复');
   const { lines, currency, periodCapLossMinor } = settlePolicy(
     records,
     activePolicy(records, planVersionId),

@@ -3,14 +3,14 @@ import type {
   NewRolloutAuthorization,
   NewShadowRun,
 } from '#business-model/api/operations/rollout.ts';
-import { checkPeriod, ratioBps, samePeriod, total } from '../frame/figures.ts';
+import { amountOf, checkPeriod, ratioBps, samePeriod, total } from '../frame/figures.ts';
 import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall, Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
+import type { Earning } from '../ledgers/earnings.ts';
+import { earningKey, merged } from '../ledgers/earnings.ts';
 import { flatEarnings } from '../ledgers/flat-plan.ts';
-import type { Earning } from '../ledgers/settlements.ts';
 import type { Order } from '../ledgers/tables.ts';
-import { amountOf, earningKey, merged } from '../plans/earnings.ts';
 import { settlePolicy } from '../policies/settlement.ts';
 import { governorsOf } from '../policies/steps.ts';
 import { executionPlans, type Policy, policies, simulations } from '../policies/tables.ts';
@@ -94,7 +94,7 @@ export function reviewReconciliation({ records, id, member }: ProjectCall, body:
   const run = records.find(shadowRuns, body.shadowRunId);
   const reviewer = member.user.id;
   ensure(run.planVersionId === id && run.passed, '只有该制度通过差异闸门的影子结算可以复核');
-  ensure(records.where(reconciliations, { shadowRunId: run.id }).length === 0, '该影子结算已经复核');
+  ensure(!records.has(reconciliations, { shadowRunId: run.id }), '该影子结算已经复核');
   ensure(!governorsOf(records, id).includes(reviewer), '对账复核人不得与覆盖、财务或合规审批人重复');
   return records.add(reconciliations, { ...body, planVersionId: id, reviewer });
 }

@@ -1,11 +1,7 @@
-// The arithmetic that the sandboxes of binary plans and of policies share.
+import type { EarningLedgerEntry } from '#business-model/domain/ledgers.ts';
 
-import { ratioBps, total } from '../frame/figures.ts';
-import type { ProjectRecords } from '../frame/store.ts';
-import type { Earning } from '../ledgers/settlements.ts';
-import { type Order, volumeEntries } from '../ledgers/tables.ts';
-
-export const amountOf = (lines: readonly Earning[]) => total(lines, (line) => line.amountMinor);
+/** One line of a settlement, before it is booked. */
+export type Earning = Pick<EarningLedgerEntry, 'beneficiaryPartyId' | 'earningCode' | 'amountMinor'>;
 
 export const earningKey = (line: Earning) => `${line.beneficiaryPartyId}:${line.earningCode}`;
 
@@ -33,18 +29,4 @@ export function capped(lines: readonly Earning[], capMinor: number): Earning[] {
     return { ...line, amountMinor };
   });
   return merged(cut);
-}
-
-/** The volume of these orders, net of refunds. It is counted in whole currency units. */
-export function volumeOf(records: ProjectRecords, sold: readonly Order[], volumeType: string): number {
-  const entries = sold.flatMap(({ id }) => records.where(volumeEntries, { orderId: id, volumeType }));
-  return total(entries, (entry) => entry.amount);
-}
-
-export function payoutGate(earningsMinor: number, basisMinor: number, maximumPayoutBps: number) {
-  const payoutBps = ratioBps(earningsMinor, basisMinor);
-  const warnings: string[] = [];
-  if (basisMinor <= 0) warnings.push('该周期没有有效订单，拨出率基数为 0');
-  if (payoutBps > maximumPayoutBps) warnings.push('实际拨出率超过制度门槛');
-  return { passed: warnings.length === 0, payoutBps, maximumPayoutBps, warnings };
 }
