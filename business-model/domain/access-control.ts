@@ -80,7 +80,7 @@ export interface SecurityAuditEvent {
   resourceId: string;
   permission: string;
   requestId: string;
-  evidenceRefs: string[];
+  evidenceRefs?: string[];
 }
 
 export const tenantRoleDefinitions: readonly RoleDefinition[] = [

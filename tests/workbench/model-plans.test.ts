@@ -1,17 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import {
-  approveByTwo,
-  currentSteps,
-  errorOf,
-  isDisabled,
-  noticeOf,
-  offers,
-  openPlans,
-  reopenPlansAs,
-  submit,
-} from './plans.ts';
-import { API_ROOT, DEMO, lastBody, openPage, refusal } from './workbench.ts';
+import { approveByTwo, currentSteps, errorOf, noticeOf, offers, openPlans, reopenPlansAs, submit } from './plans.ts';
+import { API_ROOT, DEMO, isDisabled, lastBody, openPage, refusal } from './workbench.ts';
 
 const FREEZING = new RegExp(`^POST .*${API_ROOT}/model-policy/versions$`);
 const SCOPE = { tenantId: 'tenant_demo', projectId: 'project_demo' };

@@ -1,19 +1,14 @@
 import type { UserId } from '#launcher/platform/context.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import type { Target } from '#launcher/testing/screen.ts';
-import { openProjectPage, openWorkbench, switchUser } from './workbench.ts';
+import { continueAs, openAt } from './workbench.ts';
 
 const PLANS_PAGE = '制度版本';
 
-export async function openPlans(project: string): Promise<AppDriver> {
-  const app = await openWorkbench();
-  await openProjectPage(app, project, PLANS_PAGE);
-  return app;
-}
+export const openPlans = (project: string) => openAt(project, PLANS_PAGE);
 
-export async function reopenPlansAs(app: AppDriver, userId: UserId, project: string): Promise<void> {
-  await switchUser(app, userId);
-  await openProjectPage(app, project, PLANS_PAGE);
+export function reopenPlansAs(app: AppDriver, userId: UserId, project: string): Promise<void> {
+  return continueAs(app, userId, project, PLANS_PAGE);
 }
 
 /** Fills the fields, given by their labels, and presses a button. */
@@ -31,7 +26,6 @@ export async function approveByTwo(app: AppDriver, project: string): Promise<voi
   await reopenPlansAs(app, 'user-xu', project);
 }
 
-export const isDisabled = (app: AppDriver, button: Target) => 'disabled' in app.node(button).attrs;
 export const offers = (app: AppDriver, button: string) => app.texts('button').includes(button);
 export const currentSteps = (app: AppDriver) => app.texts('.progress-step.current > :last-child');
 export const errorOf = (app: AppDriver) => app.text('.governance .form-error');

@@ -1,6 +1,7 @@
 import type { UserId } from '#launcher/platform/context.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { type LaunchOptions, launch } from '#launcher/testing/launch.ts';
+import type { Target } from '#launcher/testing/screen.ts';
 
 export const API_ROOT = '/api/apps/business-model';
 
@@ -43,6 +44,19 @@ export async function switchUser(app: AppDriver, userId: UserId): Promise<void> 
   await app.restart();
   await finishEntryVideo(app);
 }
+
+export async function openAt(project: string, page: string): Promise<AppDriver> {
+  const app = await openWorkbench();
+  await openProjectPage(app, project, page);
+  return app;
+}
+
+export async function continueAs(app: AppDriver, user: UserId, project: string, page: string): Promise<void> {
+  await switchUser(app, user);
+  await openProjectPage(app, project, page);
+}
+
+export const isDisabled = (app: AppDriver, button: Target) => 'disabled' in app.node(button).attrs;
 
 /** The body of the last request that matches, such as "POST /api/apps/business-model/projects". */
 export function lastBody(app: AppDriver, pattern: string | RegExp): unknown {

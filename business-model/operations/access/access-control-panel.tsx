@@ -33,7 +33,10 @@ export function AccessControlPanel({ project, activeMember }: Pick<PanelProps, '
     inputs: [projectId, tenantId, activeMember?.user.id, mayAudit],
     initial: { members: [], roles: [] },
     read: () => readAll({ members: api.accessMembers(tenantId, projectId), roles: api.accessRoleDefinitions() }),
-    readMore: async () => setEvents(mayAudit ? (await api.securityAuditEvents(tenantId, projectId)).reverse() : []),
+    async readMore(_directory, isNewest) {
+      const trail = mayAudit ? await api.securityAuditEvents(tenantId, projectId) : [];
+      if (isNewest()) setEvents(trail.reverse());
+    },
     onFailure: (failure) => action.fail(failure, '权限目录读取失败'),
   });
   const { members, roles } = directory.data;

@@ -41,6 +41,8 @@ export function MemberForm({ project, roles, action, reload }: Props) {
   function onDone(): void {
     window.dispatchEvent(new Event(MEMBERS_CHANGED));
     reset();
+    // The first load may have failed meanwhile, and the page has one message line.
+    action.clear();
   }
 
   return (

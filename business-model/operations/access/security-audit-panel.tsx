@@ -20,7 +20,7 @@ const columns: Column<SecurityAuditEvent>[] = [
   { label: '权限', cell: (event) => event.permission },
   {
     label: '请求 ID / 证据',
-    cell: (event) => <TwoLines main={event.requestId} detail={event.evidenceRefs.join(' · ') || '—'} />,
+    cell: (event) => <TwoLines main={event.requestId} detail={event.evidenceRefs?.join(' · ') || '—'} />,
   },
 ];
 

@@ -27,7 +27,8 @@ export async function loadBooks({ tenantId, id }: Project, mayReconcile: boolean
     runs: newestFirst(runs),
     wallets,
     reconciliation: newestFirst(reconciliations)[0],
-    currency: overview.currencySummaries[0]?.currency ?? emptyBooks.currency,
+    // This page can do without the summaries: it only takes its currency from them.
+    currency: overview?.currencySummaries?.[0]?.currency ?? emptyBooks.currency,
   };
 }
 

@@ -3,9 +3,9 @@ import { partyName } from '../../domain/party.ts';
 import { formatDate, formatNumber } from '../../kit/format.ts';
 import { Chip, type Column, Table } from '../../kit/layout.tsx';
 import { idOf, TwoLines } from '../shared/cells.tsx';
-import { DeskHeader } from '../shared/desk-header.tsx';
 import type { Desk } from '../shared/use-desk.ts';
 import type { LedgerBooks } from './books.ts';
+import { LedgerShell } from './ledger-shell.tsx';
 
 const isPosting = (entry: VolumeLedgerEntry) => entry.direction === 'POST';
 
@@ -21,15 +21,14 @@ export function VolumeLedger({ desk }: { desk: Desk<LedgerBooks> }) {
     { label: '幂等键', cell: (entry) => entry.idempotencyKey },
   ];
   return (
-    <section className="card stacked-rows">
-      <DeskHeader title="不可覆盖业绩账本" note={`${volumes.length} 笔正向/反向业绩事件`} {...desk.header} />
+    <LedgerShell title="不可覆盖业绩账本" note={`${volumes.length} 笔正向/反向业绩事件`} {...desk.header}>
       <Table
         columns={columns}
         rows={volumes}
         rowKey={idOf}
         empty="尚无有效业绩。订单完成支付、交付和有效确认后会写入账本。"
       />
-    </section>
+    </LedgerShell>
   );
 }
 
@@ -45,9 +44,8 @@ export function EarningLedger({ desk }: { desk: Desk<LedgerBooks> }) {
     { label: '结算批次', cell: (entry) => entry.settlementRunId },
   ];
   return (
-    <section className="card stacked-rows">
-      <DeskHeader title="逐笔收益明细" note={`${earnings.length} 笔可追溯收益`} {...desk.header} />
+    <LedgerShell title="逐笔收益明细" note={`${earnings.length} 笔可追溯收益`} {...desk.header}>
       <Table columns={columns} rows={earnings} rowKey={idOf} empty="尚无正式收益。沙箱结果不会写入这里。" />
-    </section>
+    </LedgerShell>
   );
 }

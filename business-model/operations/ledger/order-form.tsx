@@ -13,7 +13,7 @@ const newOrderNo = () => `IXU-${Date.now()}`;
 
 export function useOrderForm() {
   const form = useForm(() => ({
-    open: false,
+    showCreate: false,
     orderNo: newOrderNo(),
     buyerPartyId: '',
     volumeOwnerPartyId: '',
@@ -28,11 +28,11 @@ export function useOrderForm() {
   }));
 
   function fillChoices({ parties, positions }: LedgerBooks): void {
-    form.update({
-      buyerPartyId: chosenOr(form.values.buyerPartyId, parties[0]),
-      volumeOwnerPartyId: chosenOr(form.values.volumeOwnerPartyId, parties[0]),
-      volumeOwnerPositionId: chosenOr(form.values.volumeOwnerPositionId, positions[0]),
-    });
+    form.update((values) => ({
+      buyerPartyId: chosenOr(values.buyerPartyId, parties[0]),
+      volumeOwnerPartyId: chosenOr(values.volumeOwnerPartyId, parties[0]),
+      volumeOwnerPositionId: chosenOr(values.volumeOwnerPositionId, positions[0]),
+    }));
   }
 
   return { ...form, fillChoices };
@@ -66,7 +66,7 @@ export function OrderForm({ project, desk, form: { values, bind, update } }: Ord
       currency,
       lines: [line],
     });
-    update({ open: false, orderNo: newOrderNo() });
+    update({ showCreate: false, orderNo: newOrderNo() });
   }
 
   return (

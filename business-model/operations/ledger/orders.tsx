@@ -6,7 +6,7 @@ import { formatDate, formatMoney } from '../../kit/format.ts';
 import { type Column, Table } from '../../kit/layout.tsx';
 import { EmptyState } from '../../kit/messages.tsx';
 import { idOf, StatusBadge, type StatusLooks, TwoLines } from '../shared/cells.tsx';
-import { DeskHeader } from '../shared/desk-header.tsx';
+import { LedgerShell } from './ledger-shell.tsx';
 import { nextAction } from './next-action.ts';
 import { OrderForm, type OrderFormProps } from './order-form.tsx';
 
@@ -53,21 +53,20 @@ export function Orders({ project, desk, form, mayManage }: OrderFormProps & { ma
   ];
 
   const formToggle = (
-    <Button tone="primary" onClick={() => form.update({ open: !form.values.open })}>
+    <Button tone="primary" onClick={() => form.update({ showCreate: !form.values.showCreate })}>
       <Plus size={14} />
       创建订单
     </Button>
   );
 
   return (
-    <section className="card stacked-rows">
-      <DeskHeader
-        title="订单与履约"
-        note={`${orders.length} 笔订单；状态流转会驱动有效业绩`}
-        action={mayManage && formToggle}
-        {...desk.header}
-      />
-      {mayManage && form.values.open && <OrderForm project={project} desk={desk} form={form} />}
+    <LedgerShell
+      title="订单与履约"
+      note={`${orders.length} 笔订单；状态流转会驱动有效业绩`}
+      action={mayManage && formToggle}
+      {...desk.header}
+    >
+      {mayManage && form.values.showCreate && <OrderForm project={project} desk={desk} form={form} />}
       {parties.length === 0 && <EmptyState>请先在主体页面建立客户或经营者，才能创建订单。</EmptyState>}
       <Table
         columns={columns}
@@ -75,6 +74,6 @@ export function Orders({ project, desk, form, mayManage }: OrderFormProps & { ma
         rowKey={idOf}
         empty={parties.length > 0 ? '尚无订单。这里不会展示示例数据。' : undefined}
       />
-    </section>
+    </LedgerShell>
   );
 }

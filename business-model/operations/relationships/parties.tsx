@@ -9,7 +9,7 @@ import { EmptyState } from '../../kit/messages.tsx';
 import { type NetworkSection, partyTypeLabels } from './network.ts';
 import type { NetworkForms } from './use-network-forms.ts';
 
-export function PartyForm({ project, desk, form }: NetworkSection & { form: NetworkForms['party'] }) {
+export function PartyForm({ project, desk, form }: NetworkSection & { form: NetworkForms['partyForm'] }) {
   const { values, bind, update } = form;
   const displayName = values.displayName.trim();
 

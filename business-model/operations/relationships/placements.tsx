@@ -13,7 +13,7 @@ import type { NetworkForms } from './use-network-forms.ts';
 const ROOT = '根位置';
 const sideLabels: Record<Side, string> = { LEFT: '左区', RIGHT: '右区' };
 
-export function PositionForm({ project, desk, form }: NetworkSection & { form: NetworkForms['position'] }) {
+export function PositionForm({ project, desk, form }: NetworkSection & { form: NetworkForms['positionForm'] }) {
   const { values, bind } = form;
   const { ownerPartyId, label, parentPositionId, side } = values;
 

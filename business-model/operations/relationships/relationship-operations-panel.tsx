@@ -23,16 +23,17 @@ export function RelationshipOperationsPanel({
   pageId,
   activeMember,
 }: Pick<PanelProps, 'project' | 'pageId' | 'activeMember'>) {
-  const forms = useNetworkForms(pageId);
+  const { partyForm, relationForm, positionForm, fillChoices } = useNetworkForms(pageId);
   const desk = useDesk({
     project,
     activeMember,
     initial: emptyNetwork,
     read: () => loadNetwork(project),
     loadFailure: '主体与关系数据加载失败',
-    onLoaded: forms.fillChoices,
+    onLoaded: fillChoices,
   });
   const { parties, relationships } = desk.data;
+  const { showPartyForm } = partyForm.values;
   const section = { project, desk };
   const mayManage = can(activeMember, 'business.operations.manage');
   const onPositionPage = POSITION_PAGES.includes(pageId);
@@ -40,7 +41,7 @@ export function RelationshipOperationsPanel({
   const visible = relationships.filter(({ type }) => !pageType || type === pageType);
 
   const formToggle = (
-    <Button tone="primary" onClick={() => forms.party.update({ open: !forms.party.values.open })}>
+    <Button tone="primary" onClick={() => partyForm.update({ showPartyForm: !showPartyForm })}>
       <Plus size={14} />
       新增主体
     </Button>
@@ -55,16 +56,16 @@ export function RelationshipOperationsPanel({
         action={mayManage && formToggle}
         {...desk.header}
       />
-      {mayManage && forms.party.values.open && <PartyForm {...section} form={forms.party} />}
+      {mayManage && showPartyForm && <PartyForm {...section} form={partyForm} />}
       <PartyCards parties={parties} />
       {onPositionPage ? (
         <>
-          {mayManage && parties.length > 0 && <PositionForm {...section} form={forms.position} />}
+          {mayManage && parties.length > 0 && <PositionForm {...section} form={positionForm} />}
           <PlacementTable network={desk.data} />
         </>
       ) : (
         <>
-          {mayManage && parties.length > 1 && <RelationshipForm {...section} form={forms.relation} />}
+          {mayManage && parties.length > 1 && <RelationshipForm {...section} form={relationForm} />}
           <RelationshipTable {...section} relationships={visible} mayManage={mayManage} />
         </>
       )}

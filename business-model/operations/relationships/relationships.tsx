@@ -10,7 +10,7 @@ import { partyChoices } from '../shared/options.ts';
 import { type NetworkSection, relationshipLabels } from './network.ts';
 import type { NetworkForms } from './use-network-forms.ts';
 
-export function RelationshipForm({ project, desk, form }: NetworkSection & { form: NetworkForms['relation'] }) {
+export function RelationshipForm({ project, desk, form }: NetworkSection & { form: NetworkForms['relationForm'] }) {
   const { values, bind } = form;
   const parties = partyChoices(desk.data.parties);
   const complete = values.fromPartyId !== values.toPartyId && values.reason.trim();

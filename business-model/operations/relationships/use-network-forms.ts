@@ -8,25 +8,27 @@ export type NetworkForms = ReturnType<typeof useNetworkForms>;
 
 /** The three forms outlast a change of page, so their types start as those of the page that was opened first. */
 export function useNetworkForms(pageId: string) {
-  const party = useForm({
-    open: false,
+  const partyForm = useForm({
+    showPartyForm: false,
     type: pageId === 'merchants' ? 'merchant' : 'individual',
     displayName: '',
     externalRef: '',
   });
-  const relation = useForm({
+  const relationForm = useForm({
     type: entryOf(pageDefaultRelationship, pageId) ?? 'SPONSOR',
     fromPartyId: '',
     toPartyId: '',
     reason: '经授权的后台业务配置',
   });
-  const position = useForm({ ownerPartyId: '', label: '经营位置', parentPositionId: '', side: 'LEFT' as Side });
+  const positionForm = useForm({ ownerPartyId: '', label: '经营位置', parentPositionId: '', side: 'LEFT' as Side });
 
   function fillChoices({ parties: [first, second] }: Network): void {
-    const { fromPartyId, toPartyId } = relation.values;
-    relation.update({ fromPartyId: chosenOr(fromPartyId, first), toPartyId: chosenOr(toPartyId, second) });
-    position.update({ ownerPartyId: chosenOr(position.values.ownerPartyId, first) });
+    relationForm.update(({ fromPartyId, toPartyId }) => ({
+      fromPartyId: chosenOr(fromPartyId, first),
+      toPartyId: chosenOr(toPartyId, second),
+    }));
+    positionForm.update(({ ownerPartyId }) => ({ ownerPartyId: chosenOr(ownerPartyId, first) }));
   }
 
-  return { party, relation, position, fillChoices };
+  return { partyForm, relationForm, positionForm, fillChoices };
 }

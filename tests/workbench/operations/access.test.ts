@@ -1,11 +1,24 @@
 import { expect, test } from 'vitest';
-import { DEMO, lastBody, openPage, openProjectPage, openWorkbench, refusal, switchUser } from '../workbench.ts';
-import { buttons, continueAs, fillAll, isDisabled, message, openAt, perform, rows, serve } from './operations.ts';
+import {
+  continueAs,
+  DEMO,
+  isDisabled,
+  lastBody,
+  openAt,
+  openPage,
+  openProjectPage,
+  openWorkbench,
+  refusal,
+  switchUser,
+} from '../workbench.ts';
+import { buttons, fillAll, message, perform, rows, serve } from './operations.ts';
 
 const tenantDirectory = /GET .*access\/members\?tenantId=tenant_demo$/;
 
 test('a member is added to the project, the shell reads its members again, and the audit trail has it', async () => {
-  const app = await openAt(DEMO.channel, '成员与角色');
+  const app = await openWorkbench();
+  const answerFirstTrail = app.network.hold('security-audit');
+  await openProjectPage(app, DEMO.channel, '成员与角色');
   expect(app.texts('.role-picker button')).not.toContain('租户管理员');
   await fillAll(app, { 成员姓名: '沈青', 成员邮箱: 'shen', 'OIDC Issuer': ' https://id.example.com ' });
   expect(isDisabled(app, '添加成员')).toBe(true);
@@ -15,6 +28,11 @@ test('a member is added to the project, the shell reads its members again, and t
   expect(app.network.requests(tenantDirectory)).toHaveLength(1);
 
   await app.fill('成员邮箱', 'shen@example.com');
+  // Only the first read of the trail is slow: its empty answer must not replace the newer one.
+  const newerTrail = [
+    { id: 'e1', action: 'access.members', actorUserId: 'user-lin', createdAt: '2026-03-11T02:00:00.000Z' },
+  ];
+  const stopServing = serve(app, '/access/security-audit', newerTrail);
   await perform(app, '添加成员', '租户成员和项目权限已保存');
   expect(lastBody(app, /POST .*access\/members/)).toEqual({
     tenantId: 'tenant_demo',
@@ -29,6 +47,9 @@ test('a member is added to the project, the shell reads its members again, and t
   expect(app.network.requests(tenantDirectory)).toHaveLength(2);
   expect(app.texts('.member').at(-1)).toBe('沈沈青shen@example.com · OIDC 已绑定灰度执行 · 制度运营1 个项目');
   expect([app.field('成员姓名').value, app.texts('.role-picker .selected')]).toEqual(['', ['灰度执行']]);
+  stopServing();
+  answerFirstTrail();
+  await app.settle();
   expect(app.text('.audit-events small')).toContain('user-lin · 03/11 10:00');
 
   await openPage(app, '安全审计');
@@ -41,7 +62,6 @@ test('the access page lists the last 30 events and the audit page all; a failed 
     id: `e${index}`,
     action: `action-${index}`,
     createdAt: `2026-03-01T00:${10 + index}:00.000Z`,
-    evidenceRefs: [],
   }));
   serve(app, '/access/security-audit', events);
   await openProjectPage(app, DEMO.health, '成员与角色');

@@ -1,18 +1,25 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO, lastBody, openPage, openProjectPage, openWorkbench, refusal } from '../workbench.ts';
+import {
+  continueAs,
+  DEMO,
+  isDisabled,
+  lastBody,
+  openAt,
+  openPage,
+  openProjectPage,
+  openWorkbench,
+  refusal,
+} from '../workbench.ts';
 import {
   anId,
   approveAndActivate,
   buttons,
-  continueAs,
   expectSent,
   fillAll,
-  isDisabled,
   justNow,
   MARCH,
   message,
-  openAt,
   perform,
   rows,
   serve,

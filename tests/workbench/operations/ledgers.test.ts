@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { DEMO, lastBody, openPage, openProjectPage, openWorkbench, refusal } from '../workbench.ts';
-import { anId, buttons, expectSent, fillAll, isDisabled, message, openAt, perform, rows, serve } from './operations.ts';
+import { DEMO, isDisabled, lastBody, openAt, openPage, openProjectPage, openWorkbench, refusal } from '../workbench.ts';
+import { anId, buttons, expectSent, fillAll, message, perform, rows, serve } from './operations.ts';
 
 test('an order is created, confirmed and refunded, and the volume ledger follows', async () => {
   const app = await openAt(DEMO.experience, '订单');

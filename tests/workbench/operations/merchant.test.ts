@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO, openPage } from '../workbench.ts';
+import { DEMO, isDisabled, openAt, openPage, openProjectPage, openWorkbench } from '../workbench.ts';
 import {
   anId,
   approveAndActivate,
   expectSent,
   fillAll,
-  isDisabled,
   justNow,
   MARCH,
-  openAt,
+  message,
   perform,
+  serve,
 } from './operations.ts';
 
 const BD_CARD = '.card:nth-of-type(2)';
@@ -100,6 +100,9 @@ test('a merchant takes a payment, a redemption and refunds; coverage, point debt
   await perform(app, '运行到期批次', '到期积分批次处理完成');
   expectSent(app, '/merchant/point-expirations', { asOf: justNow });
 
+  await openPage(app, '运营总览');
+  expect(app.text('.toolbar.divided')).toBe('积分未履约负债 US$20.00覆盖率 150.00%');
+
   await openPage(app, '风控与退款');
   await fillAll(app, { 有效交易: '梧桐咖啡 · US$1,000', 退款金额: '50000' });
   await perform(app, '执行退款', '退款、积分与收益冲回完成');
@@ -139,4 +142,50 @@ test('a region needs a plan, and choosing one narrows the BDs and drops the chos
   await createBd(app, 'SH');
   await fillAll(app, { '服务 BD': '韩梅', 所属区域: 'HZ' }, MERCHANT_CARD);
   expect(app.field('服务 BD')).toMatchObject({ value: '', options: [{ label: '请选择' }] });
+});
+
+test('a payment that is held back or used up is listed, but only one with a remainder can be refunded', async () => {
+  const app = await openWorkbench();
+  const payment = (id: string, status: string, refundedMinor: number) => ({
+    id,
+    status,
+    refundedMinor,
+    externalRef: id,
+    grossAmountMinor: 10_000,
+    merchantPartyId: 'shop',
+    consumerPartyId: 'buyer',
+    deviceHash: 'device-0123456789abcdef',
+    paymentInstrumentHash: 'card',
+  });
+  const payments = [
+    payment('held', 'RISK_REVIEW', 0),
+    payment('spent', 'REFUNDED', 10_000),
+    payment('open', 'PAID', 2500),
+  ];
+  serve(app, '/merchant/transactions', payments);
+  await openProjectPage(app, DEMO.merchant, '风控与退款');
+  expect(app.texts('.record .chip')).toEqual(['PAID', 'REFUNDED', 'RISK_REVIEW']);
+  expect(app.text('.record small')).toContain('设备 device-012345678 · 支付工具 card · 已退 US$25');
+  expect(app.field('有效交易').options).toMatchObject([{ label: '请选择' }, { label: 'open · shop · US$75' }]);
+
+  await app.fill('有效交易', 'open');
+  expect(app.field('退款金额').value).toBe('7500');
+  await app.fill('有效交易', '请选择');
+  expect([app.field('退款金额').value, isDisabled(app, '执行退款')]).toEqual(['0', true]);
+});
+
+test('a success takes the place of a first load that failed while the action ran', async () => {
+  const app = await openWorkbench();
+  const mend = app.network.hold(/GET .*clawbacks/);
+  await openProjectPage(app, DEMO.merchant, '制度版本');
+  await app.advance(100_000);
+  const release = app.network.hold(/POST .*validate/);
+  await app.click('创建版本');
+  await app.advance(30_000);
+  expect(message(app)).toContain('服务端长时间没有响应');
+
+  mend();
+  release();
+  await app.settle();
+  expect([message(app), app.has('[role=alert]')]).toEqual(['商户积分制度已创建并验证', false]);
 });

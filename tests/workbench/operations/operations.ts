@@ -1,23 +1,11 @@
 import { expect } from 'vitest';
-import type { UserId } from '#launcher/platform/context.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { API_ROOT, openProjectPage, openWorkbench, switchUser } from '../workbench.ts';
+import { API_ROOT, continueAs } from '../workbench.ts';
 
 export const MARCH = { periodStart: '2026-03-01T00:00:00.000Z', periodEnd: '2026-04-01T00:00:00.000Z' };
 
 export const anId = (prefix: string) => expect.stringMatching(new RegExp(`^${prefix}_\\d+$`));
 export const justNow = expect.stringMatching(/^2026-03-11T02:/);
-
-export async function openAt(project: string, page: string): Promise<AppDriver> {
-  const app = await openWorkbench();
-  await openProjectPage(app, project, page);
-  return app;
-}
-
-export async function continueAs(app: AppDriver, user: UserId, project: string, page: string): Promise<void> {
-  await switchUser(app, user);
-  await openProjectPage(app, project, page);
-}
 
 /** Answers the reads of one path in the server's place. */
 export function serve(app: AppDriver, path: string, data: unknown): () => void {
@@ -36,8 +24,6 @@ export async function perform(app: AppDriver, button: string, outcome: string): 
   await app.click({ css: 'button', text: button, within: '.runtime-main' });
   expect(message(app)).toBe(outcome);
 }
-
-export const isDisabled = (app: AppDriver, text: string) => 'disabled' in app.node({ css: 'button', text }).attrs;
 
 /** The labels of the page's buttons, without the back office's own. */
 export const buttons = (app: AppDriver) => app.texts('.runtime-main > :not(.preview-bar) button');
