@@ -3,7 +3,7 @@ import type { MemberData } from '#exchange/backend/api/answers.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launchBackend, openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { PLATFORM_ORIGIN } from '#runtime/settings.ts';
-import { underFourEyes } from '../exchange/four-eyes.ts';
+import { underFourEyes } from './four-eyes.ts';
 
 const ROOT = '/api/apps/exchange/';
 
