@@ -5,7 +5,7 @@ import {
   transitionVenueAppointment,
   venueAppointment,
 } from './appointments.ts';
-import { venueCenter } from './centre.ts';
+import { venueCenter } from './center.ts';
 import { listVenueGoods, upsertVenueGood, venueGood } from './goods.ts';
 import { exhibitionHall, listExhibitionHalls, upsertExhibitionHall, venueDetail } from './halls.ts';
 import { exhibitionDetail, listVenueSessions, upsertVenueSession, venueSession } from './sessions.ts';

@@ -1,4 +1,4 @@
-import { adminAuditCenter, adminAuditCsv } from './centre.ts';
+import { adminAuditCenter, adminAuditCsv } from './center.ts';
 import { listAdminAudit, recordAdminAudit } from './records.ts';
 import { adminAuditIntegrity, inspectAdminAuditChain, verifyAdminAuditEvent } from './verification.ts';
 

@@ -1,5 +1,5 @@
 import { audit } from './asset-audit.ts';
-import { settlementCenter } from './centre.ts';
+import { settlementCenter } from './center.ts';
 import { closeBusinessDay } from './close.ts';
 import { getReconciliation, listReconciliations, runDailyReconciliation } from './reconciliation.ts';
 import { businessDaySettlement, listBusinessDaySettlements } from './settlements.ts';
