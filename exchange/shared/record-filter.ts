@@ -14,10 +14,10 @@ export interface RecordFilter {
   query: string;
 }
 
-export type ProofClass = Exclude<RecordFilter['proof'], 'ALL'>;
+type ProofClass = Exclude<RecordFilter['proof'], 'ALL'>;
 
 /** What the filters read of a timeline item. */
-export interface FilterableRecord {
+interface FilterableRecord {
   type: string;
   side: string;
   status: string;

@@ -19,7 +19,7 @@ const ALLOWED_SIDES: Record<AccountTradingStatus, readonly Side[]> = {
 
 export const statusAllows = (status: AccountTradingStatus, side: Side): boolean => ALLOWED_SIDES[status].includes(side);
 
-export const findAccount = ({ db }: ExchangeContext, fundAccount: string): AccountRow | undefined =>
+const findAccount = ({ db }: ExchangeContext, fundAccount: string): AccountRow | undefined =>
   queryOne(db, 'SELECT * FROM accounts WHERE fund_account = ?', fundAccount);
 
 export const allAccounts = ({ db }: ExchangeContext): AccountRow[] =>

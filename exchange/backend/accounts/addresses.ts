@@ -22,8 +22,8 @@ const FIELD_NAMES = {
   isDefault: ['isDefault', 'is_default'],
 } as const;
 
-export type AddressInput = AliasedInput<typeof FIELD_NAMES> & Input<'id' | 'address'>;
-export type DeliveryAddressView = ReturnType<typeof publicDeliveryAddress>;
+type AddressInput = AliasedInput<typeof FIELD_NAMES> & Input<'id' | 'address'>;
+type DeliveryAddressView = ReturnType<typeof publicDeliveryAddress>;
 
 interface NamedAddressRow extends CustomerAddressRow {
   user_name: string;
@@ -35,7 +35,7 @@ const SELECT_ADDRESSES = `
   SELECT saved.*, accounts.user_name FROM customer_addresses saved JOIN accounts USING (fund_account)`;
 
 /** The misspelt `contector` and `districty` are what the legacy pages read. */
-export function publicDeliveryAddress(row: NamedAddressRow) {
+function publicDeliveryAddress(row: NamedAddressRow) {
   const names = regionNames(row);
   return {
     ...row,

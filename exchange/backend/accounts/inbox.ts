@@ -11,7 +11,7 @@ import { readNumberedPage } from '../domain/paging.ts';
 import { account } from './accounts.ts';
 import { isAnnouncement, NEWEST_MESSAGES_FIRST } from './messages.ts';
 
-export interface H5Message {
+interface H5Message {
   id: string;
   type: string;
   isRead: '0' | '1';
@@ -22,7 +22,7 @@ export interface H5Message {
   reference_no: string;
 }
 
-export interface UnreadMessageCount {
+interface UnreadMessageCount {
   total: number;
   by_type: Partial<Record<MessageType, number>>;
 }

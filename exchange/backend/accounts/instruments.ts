@@ -5,11 +5,11 @@ import { invariant } from '../domain/errors.ts';
 import { booleanFlag, normalizeCode, textOf, toFlag } from '../domain/input.ts';
 import { positiveInteger, toMinorUnits } from '../domain/money.ts';
 
-export type InstrumentInput = Input<
+type InstrumentInput = Input<
   'stockCode' | 'name' | 'lastPrice' | 'commissionRate' | 'minFee' | 'otcPercent' | 'maxOrderAmount' | 'enabled'
 >;
 
-export interface CommissionView {
+interface CommissionView {
   commissionRate: string;
   /** In fen, unlike the other amounts that the legacy pages get. */
   miniPoundage: string;

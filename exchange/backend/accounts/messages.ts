@@ -11,9 +11,9 @@ import { runCommand } from '../ledger/commands.ts';
 import { announce, type IntegrationEvent } from '../ledger/outbox.ts';
 import { account } from './accounts.ts';
 
-export type MessageInput = Input<'type' | 'fundAccount' | 'subject' | 'text' | 'referenceNo' | 'publishedBy'>;
+type MessageInput = Input<'type' | 'fundAccount' | 'subject' | 'text' | 'referenceNo' | 'publishedBy'>;
 
-export interface StoredMessage extends UserMessageRow {
+interface StoredMessage extends UserMessageRow {
   /** The addressee's name; null for an announcement. */
   user_name: string | null;
 }

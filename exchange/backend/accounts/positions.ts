@@ -9,7 +9,7 @@ import type { PositionKey } from '../ledger/balances.ts';
 import { account } from './accounts.ts';
 import { instrument } from './instruments.ts';
 
-export type PositionInput = Input<'fundAccount' | 'stockCode' | 'amount' | 'costPrice'>;
+type PositionInput = Input<'fundAccount' | 'stockCode' | 'amount' | 'costPrice'>;
 
 const ONE_POSITION = 'fund_account = ? AND stock_code = ? COLLATE NOCASE';
 const SELECT_POSITION = `SELECT * FROM positions WHERE ${ONE_POSITION}`;

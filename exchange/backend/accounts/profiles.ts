@@ -24,8 +24,8 @@ const FIELD_NAMES = {
   status: ['profileStatus', 'profile_status'],
 } as const;
 
-export type ProfileInput = AliasedInput<typeof FIELD_NAMES> & Input<'mobile'>;
-export type CustomerProfileView = ReturnType<typeof profileView>;
+type ProfileInput = AliasedInput<typeof FIELD_NAMES> & Input<'mobile'>;
+type CustomerProfileView = ReturnType<typeof profileView>;
 
 interface JoinedProfileRow
   extends Pick<AccountRow, 'user_name' | 'trading_status'>,

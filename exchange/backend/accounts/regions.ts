@@ -1,7 +1,7 @@
 import { trimmed } from '../domain/input.ts';
 
 /** Region names by code. */
-export type Regions = Record<string, string>;
+type Regions = Record<string, string>;
 
 /** The four levels that profiles and addresses store; "district" is the street or township. */
 export type RegionCodes = Record<`${'province' | 'city' | 'county' | 'district'}_code`, string>;
@@ -47,9 +47,9 @@ export const regionCatalog = (): Record<string, Regions> =>
   Object.fromEntries(Object.keys(REGION_CHILDREN).map((parent) => [parent, childRegions(parent)]));
 
 /** Empty for a code that the table does not hold; such codes are stored all the same. */
-export const regionName = (code: unknown): string => REGION_NAMES.get(trimmed(code)) ?? '';
+const regionName = (code: unknown): string => REGION_NAMES.get(trimmed(code)) ?? '';
 
-export const regionPath = (...codes: unknown[]): string => codes.map(regionName).join('');
+const regionPath = (...codes: unknown[]): string => codes.map(regionName).join('');
 
 export function regionNames({ province_code, city_code, county_code, district_code }: RegionCodes) {
   return {

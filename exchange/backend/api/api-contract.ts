@@ -2,8 +2,8 @@ import { failureOf } from '../domain/errors.ts';
 import type { Reply, RouteRequest } from '../system/http.ts';
 import { type Router, sendPlainError } from '../system/router.ts';
 
-export const API_VERSION = '1.0';
-export const API_CONTRACT_ID = 'kvt-auction-api-v1';
+const API_VERSION = '1.0';
+const API_CONTRACT_ID = 'kvt-auction-api-v1';
 const RETRYABLE_STATUS_CODES = new Set([408, 425, 429, 502, 503, 504]);
 const REQUEST_ID_PATTERN = /^[A-Za-z0-9._:-]{8,128}$/;
 
@@ -13,7 +13,7 @@ export interface ContractRoute {
   profile: 'mobile-json' | 'team-json' | 'admin-json';
 }
 
-export interface ApiErrorOptions {
+interface ApiErrorOptions {
   fallbackCode?: string;
   fallbackMessage?: string;
   statusCode?: number;
@@ -56,7 +56,7 @@ const CONTRACT_TERMS = {
 const isApiPath = (path: string) => path.startsWith('/api/');
 
 /** The caller's own id when it is well-formed, else the one the router drew for the request. */
-export function apiRequestId(request: RouteRequest): string {
+function apiRequestId(request: RouteRequest): string {
   const supplied = request.headers['x-request-id']?.trim() ?? '';
   return REQUEST_ID_PATTERN.test(supplied) ? supplied : request.id;
 }

@@ -47,8 +47,6 @@ export interface BackendConfig extends Partial<RoleKeys> {
   backupIntervalHours?: number;
 }
 
-export type Schedule = ReturnType<typeof scheduleOf>;
-
 export const DEVELOPMENT_ADMIN_KEYS: RoleKeys = {
   adminKey: ADMIN_KEY,
   operatorKey: OPERATOR_KEY,

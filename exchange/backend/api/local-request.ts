@@ -8,7 +8,7 @@ import { IN_APP_CONFIG } from './config.ts';
 import { parseJsonBody } from './json-body.ts';
 import { isFields } from './request-fields.ts';
 
-export interface LocalRequestOptions {
+interface LocalRequestOptions {
   method?: string;
   headers?: HeaderSource;
   body?: unknown;

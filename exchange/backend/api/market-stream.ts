@@ -53,7 +53,7 @@ const eventStockCode = ({ stock_code, otc_code, position }: Fields) =>
   textOf(first(stock_code, otc_code, isFields(position) ? position.stock_code : ''));
 
 /** The event as one account's stream may see it, or nothing when it is none of that account's business. */
-export function marketStreamMessage(
+function marketStreamMessage(
   { type, data, timestamp }: ExchangeEvent,
   fundAccount: string,
   sequence: number,

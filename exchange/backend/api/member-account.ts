@@ -18,7 +18,7 @@ const ACCOUNT_FIELDS = [
   'tradeAccount',
 ];
 
-export interface RequestIdentity {
+interface RequestIdentity {
   userId: string;
   fundAccount: string;
   admin?: boolean;

@@ -22,7 +22,7 @@ interface PlatformAccountBindingRow {
 
 const ACCOUNT_NAME = 'Independent test account';
 
-export type Provisioner = (userId: string) => PlatformBinding;
+type Provisioner = (userId: string) => PlatformBinding;
 
 export const isPlatformUserId = (value: unknown): value is string =>
   typeof value === 'string' && value.trim() !== '' && value.length <= 200;

@@ -34,7 +34,7 @@ export interface AuctionActivityView extends CountedActivity {
   remaining_num: number;
 }
 
-export interface ListedAuctionActivity extends AuctionActivityView {
+interface ListedAuctionActivity extends AuctionActivityView {
   otc_name: string;
 }
 
@@ -78,13 +78,13 @@ function stateName(activity: AuctionActivityRow, remaining: number): ActivitySta
 }
 
 /** The state is never stored: it follows from the flag, the clock and the quantity left. */
-export function auctionActivityStatus(activity: AuctionActivityRow) {
+function auctionActivityStatus(activity: AuctionActivityRow) {
   const remaining = Math.max(0, activity.share_num - activity.trade_success_num);
   const name = stateName(activity, remaining);
   return { ...ACTIVITY_STATES[name], name, remaining };
 }
 
-export function publicAuctionActivity<Row extends CountedActivity>(activity: Row): Row & AuctionActivityView {
+function publicAuctionActivity<Row extends CountedActivity>(activity: Row): Row & AuctionActivityView {
   const { code, name, label, remaining } = auctionActivityStatus(activity);
   return {
     ...activity,

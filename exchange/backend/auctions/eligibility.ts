@@ -12,7 +12,7 @@ import { readPage } from '../domain/paging.ts';
 import { type AuctionActivityView, auctionActivity } from './activities.ts';
 import { ORDER_ACTIVE } from './order-status.ts';
 
-export type EligibilityReason =
+type EligibilityReason =
   | 'ACTIVITY_NOT_ACTIVE'
   | 'ACCOUNT_TRADING_RESTRICTED'
   | 'WHITELIST_ENTRY_DISABLED'

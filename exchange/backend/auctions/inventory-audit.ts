@@ -4,7 +4,7 @@ import type { ExchangeContext } from '../domain/context.ts';
 import { sumOf } from '../domain/money.ts';
 import { ORDER_ACTIVE, ORDER_CANCELLED } from './order-status.ts';
 
-export type AuctionInventoryIssue = { activityId: string; message: string; recorded: number } & (
+type AuctionInventoryIssue = { activityId: string; message: string; recorded: number } & (
   | { code: 'RESERVED_QUANTITY_MISMATCH'; expected: number }
   | { code: 'ACTIVITY_CAPACITY_INVALID'; capacity: number }
   | { code: 'ORDER_AMOUNT_MISMATCH'; preAuctionNo: string; expected: number }

@@ -12,7 +12,7 @@ import { orderStatusName } from './order-status.ts';
 export type PreAuctionOrderView = PreAuctionOrderRow &
   Pick<AuctionActivityRow, 'activity_name' | 'sort_name' | 'stock_code' | 'stock_source'>;
 
-export type PreAuctionOrderFilters = Input<'fundAccount' | 'activityId' | 'status' | 'query'>;
+type PreAuctionOrderFilters = Input<'fundAccount' | 'activityId' | 'status' | 'query'>;
 
 const MAX_LISTED = 1000;
 

@@ -4,9 +4,9 @@ import { countBy } from '../domain/lists.ts';
 import type { AdminAuditEventRow } from './schema/control.ts';
 
 export const ADMIN_AUDIT_GENESIS_HASH = GENESIS_HASH;
-export const ADMIN_AUDIT_CHAIN_VERSION = 1;
+const ADMIN_AUDIT_CHAIN_VERSION = 1;
 
-export interface AuditChainIssue {
+interface AuditChainIssue {
   code: 'AUDIT_PREVIOUS_HASH_MISMATCH' | 'AUDIT_EVENT_HASH_MISMATCH';
   event_id: number;
   message: string;
@@ -14,7 +14,7 @@ export interface AuditChainIssue {
   actual: string;
 }
 
-export interface AuditReceipt {
+interface AuditReceipt {
   eventId: number;
   previousLinkValid: boolean;
   contentValid: boolean;
@@ -29,7 +29,7 @@ export interface AuditReceipt {
 }
 
 /** What is hashed of a stored row. Names and types are a file format: stored chains depend on them. */
-export function adminAuditHashPayload(row: AdminAuditEventRow, previousHash = row.previous_hash) {
+function adminAuditHashPayload(row: AdminAuditEventRow, previousHash = row.previous_hash) {
   return {
     chainVersion: ADMIN_AUDIT_CHAIN_VERSION,
     id: Number(row.id),

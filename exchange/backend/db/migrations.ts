@@ -104,7 +104,7 @@ function chainAuditRows(db: DatabaseSync): void {
 }
 
 /** Chains an audit log from before it was hashed. A partly hashed log is evidence, and is left for the inspection. */
-export function initializeAdminAuditChain(db: DatabaseSync): void {
+function initializeAdminAuditChain(db: DatabaseSync): void {
   const hasRows = queryOne(db, 'SELECT 1 FROM admin_audit_events LIMIT 1');
   const hasHashes = queryOne(db, "SELECT 1 FROM admin_audit_events WHERE event_hash <> '' LIMIT 1");
   if (hasRows && !hasHashes) inTransaction(db, () => chainAuditRows(db));
@@ -115,7 +115,7 @@ export function initializeAdminAuditChain(db: DatabaseSync): void {
 }
 
 /** An early approval table allowed only the actions of its day, and SQLite drops a check only by a rebuild. */
-export function ensureExtensibleApprovalActions(db: DatabaseSync): void {
+function ensureExtensibleApprovalActions(db: DatabaseSync): void {
   const table = queryOne<{ sql: string }>(
     db,
     "SELECT sql FROM sqlite_master WHERE type = 'table' AND name = 'admin_approval_requests'",

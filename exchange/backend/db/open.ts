@@ -18,7 +18,7 @@ import { VENUE_TABLES } from './schema/venues.ts';
 export const MEMORY_DATABASE = ':memory:';
 
 /** Runs at every start. It makes only what is missing and never alters a table. */
-export const SCHEMA = [
+const SCHEMA = [
   'PRAGMA foreign_keys = ON;',
   'PRAGMA journal_mode = WAL;',
   ACCOUNTS_SCHEMA,

@@ -24,7 +24,7 @@ export function invariant(
   if (!condition) throw new DomainError(code, message, statusCode, details);
 }
 
-export interface Failure {
+interface Failure {
   code?: string | undefined;
   message?: string | undefined;
   statusCode?: number | undefined;

@@ -20,7 +20,7 @@ export function groupBy<Item, Key>(items: readonly Item[], keyOf: (item: Item) =
   return groups;
 }
 
-export type Order<Item> = (a: Item, b: Item) => number;
+type Order<Item> = (a: Item, b: Item) => number;
 
 /** Numbers by size, texts in plain character order. */
 export function ascending<Item>(keyOf: (item: Item) => number | string): Order<Item> {

@@ -18,7 +18,7 @@ export const TRANSACTION_KINDS = {
 export type TransCode = keyof typeof TRANSACTION_KINDS;
 
 /** One line of a member's statement, before it is numbered and dated. */
-export interface CashMovement {
+interface CashMovement {
   code: TransCode;
   amount: number;
   detail: string;

@@ -7,7 +7,7 @@ import { trimmed } from '../domain/input.ts';
 export type DateRangeInput = Input<'startDate' | 'endDate'>;
 
 /** Business dates as YYYYMMDD, both inclusive; an empty one leaves that end open. */
-export interface DateRange {
+interface DateRange {
   start: string;
   end: string;
 }

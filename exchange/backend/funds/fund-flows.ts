@@ -23,7 +23,7 @@ import {
 import { type DateRangeInput, isInRange, narrowToRange, readDateRange } from './date-range.ts';
 
 /** Flows have no table: each is derived from a ledger batch, which never changes, so its number is stable. */
-export interface FundFlow {
+interface FundFlow {
   flow_no: string;
   fund_account: string;
   user_name: string;
@@ -42,8 +42,7 @@ export interface FundFlow {
   ledger_id: number;
 }
 
-export type FundFlowFilters = DateRangeInput & Input<'fundAccount' | 'transCode' | 'query'>;
-export type FundFlowReceipt = ReturnType<typeof fundFlowReceipt>;
+type FundFlowFilters = DateRangeInput & Input<'fundAccount' | 'transCode' | 'query'>;
 
 /** Market time costs host calls, so only the flows that get through the other filters are dated. */
 type UndatedFlow = Omit<FundFlow, 'business_date' | 'occur_time'>;

@@ -4,8 +4,7 @@ import type { ExchangeContext, Input } from '../domain/context.ts';
 import { checkedMultiply, sumOf } from '../domain/money.ts';
 import { type HoldingRow, holdingQuantities, marketValue, SELECT_HOLDINGS } from './holdings.ts';
 
-export type ConcentrationLevel = 'HIGH' | 'MEDIUM' | 'BALANCED';
-export type Portfolio = ReturnType<typeof portfolioForAccount>;
+type ConcentrationLevel = 'HIGH' | 'MEDIUM' | 'BALANCED';
 
 const ratio = (part: number, whole: number) => (whole ? part / whole : 0);
 

@@ -11,8 +11,7 @@ import { IS_ACTIVE, SELECT_ENTRUSTS } from '../trading/queries.ts';
 import { type Entrust, feeOn, publicEntrust, settlementAmount, sideOf } from '../trading/views.ts';
 import { portfolioForAccount } from './portfolio.ts';
 
-export type PositionDetail = ReturnType<typeof positionDetailForAccount>;
-export type PositionTrade = ReturnType<typeof positionTrades>[number];
+type PositionTrade = ReturnType<typeof positionTrades>[number];
 
 type PositionEntry = ReturnType<typeof positionEntries>[number];
 

@@ -16,9 +16,9 @@ import { runCommand } from '../ledger/commands.ts';
 import { announce } from '../ledger/outbox.ts';
 import { watch } from './watchlist.ts';
 
-export type PriceAlertInput = Input<'fundAccount' | 'stockCode' | 'direction' | 'targetPrice' | 'idempotencyKey'>;
+type PriceAlertInput = Input<'fundAccount' | 'stockCode' | 'direction' | 'targetPrice' | 'idempotencyKey'>;
 
-export interface PriceAlertView extends PriceAlertRow {
+interface PriceAlertView extends PriceAlertRow {
   otc_name: string;
   last_price: number;
 }

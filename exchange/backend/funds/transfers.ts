@@ -16,14 +16,14 @@ import { enqueueIntegrationEvent } from '../ledger/outbox.ts';
 import { businessNowParts } from '../trading/market-clock.ts';
 import { type DateRangeInput, isInRange, narrowToRange, readDateRange } from './date-range.ts';
 
-export type TransferInput = Input<'fundAccount' | 'direction' | 'amount' | 'terminal' | 'remark' | 'idempotencyKey'>;
-export type TransferFilters = DateRangeInput & Input<'fundAccount' | 'direction' | 'status' | 'query'>;
+type TransferInput = Input<'fundAccount' | 'direction' | 'amount' | 'terminal' | 'remark' | 'idempotencyKey'>;
+type TransferFilters = DateRangeInput & Input<'fundAccount' | 'direction' | 'status' | 'query'>;
 
 interface NamedTransferRow extends FundTransferRow {
   user_name: string;
 }
 
-export interface FundTransferView extends NamedTransferRow {
+interface FundTransferView extends NamedTransferRow {
   transfer_direction_name: string;
   status_name: string;
   business_date: string;

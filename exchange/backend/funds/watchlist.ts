@@ -12,7 +12,7 @@ type Quote = Pick<
   'otc_name' | 'last_price' | 'last_close_price' | 'open_price' | 'total_amount' | 'total_balance' | 'enabled'
 >;
 
-export interface WatchlistItem extends WatchlistEntryRow, Quote {
+interface WatchlistItem extends WatchlistEntryRow, Quote {
   active_alert_count: number;
 }
 

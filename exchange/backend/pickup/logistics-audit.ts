@@ -31,7 +31,7 @@ const SELECT_COUNTS = `
     COUNT(CASE WHEN shipping_status = 'EXCEPTION' THEN 1 END) AS exceptionCount
   FROM logistics_shipments`;
 
-export interface LogisticsIssue {
+interface LogisticsIssue {
   code: (typeof FINDINGS)[number]['code'];
   courierNo: string;
   pickupNo?: string;
@@ -43,7 +43,7 @@ interface ShipmentCounts {
   exceptionCount: number;
 }
 
-export interface LogisticsAudit extends ShipmentCounts {
+interface LogisticsAudit extends ShipmentCounts {
   ok: boolean;
   issues: LogisticsIssue[];
 }

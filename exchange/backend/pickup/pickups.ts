@@ -28,7 +28,7 @@ export interface PickupView extends JoinedPickup {
   sdcpropapply_status: string;
 }
 
-export type PickupsQuery = Input<'fundAccount' | 'stockCode' | 'status' | 'query' | 'limit' | 'offset'>;
+type PickupsQuery = Input<'fundAccount' | 'stockCode' | 'status' | 'query' | 'limit' | 'offset'>;
 
 const SELECT_PICKUPS = `
   SELECT p.*, u.user_name, i.otc_name, i.last_price,

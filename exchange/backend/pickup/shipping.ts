@@ -15,7 +15,7 @@ import { readActor } from './actor.ts';
 import { type PickupView, pickupApplication } from './pickups.ts';
 import { logisticsShipment, type ShipmentView } from './shipments.ts';
 
-export type ShipmentInput = Input<
+type ShipmentInput = Input<
   | 'pickupNo'
   | 'courierNo'
   | 'carrierCode'
@@ -27,7 +27,7 @@ export type ShipmentInput = Input<
   | 'idempotencyKey'
 >;
 
-export type LogisticsEventInput = Input<
+type LogisticsEventInput = Input<
   'courierNo' | 'eventStatus' | 'eventTime' | 'location' | 'shippingStatus' | 'actor' | 'idempotencyKey'
 >;
 

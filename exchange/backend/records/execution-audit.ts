@@ -25,7 +25,7 @@ import {
   verifyPlan,
 } from './execution-batches.ts';
 
-export type ExecutionAuditFilters = Input<'status' | 'side' | 'startDate' | 'endDate' | 'query'>;
+type ExecutionAuditFilters = Input<'status' | 'side' | 'startDate' | 'endDate' | 'query'>;
 export type AuditedBatch = ReturnType<typeof auditBatch>;
 
 const MAX_BATCHES = 5000;

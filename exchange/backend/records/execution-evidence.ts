@@ -11,7 +11,7 @@ import { type ExecutedBatch, executedBatch, executedPlan, fillsOfBatch, readExec
 import { ownTrade, settlementEvidence } from './trade-receipt.ts';
 
 /** The taker's receipt of one fill, in short. The two deltas are absent when there is no receipt. */
-export interface FillLedgerView {
+interface FillLedgerView {
   available: boolean;
   hash_valid: boolean;
   entry_count: number;

@@ -9,11 +9,11 @@ import { businessNowParts } from '../trading/market-clock.ts';
 import { IS_ACTIVE, SELECT_ENTRUSTS, SELECT_TRADES } from '../trading/queries.ts';
 import { type Entrust, type EntrustView, type NamedTrade, publicEntrust, publicTrade } from '../trading/views.ts';
 
-export type EntrustListInput = PageInput &
+type EntrustListInput = PageInput &
   Input<'fundAccount' | 'activeOnly' | 'todayOnly' | 'startDate' | 'endDate' | 'status'>;
 
 /** Business dates as YYYYMMDD, both included; an empty one leaves that end open. */
-export interface Period {
+interface Period {
   start_date: string;
   end_date: string;
 }

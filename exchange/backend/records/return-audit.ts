@@ -1,7 +1,7 @@
 import { queryAll, queryRow } from '../db/query.ts';
 import type { ExchangeContext } from '../domain/context.ts';
 
-export type ReturnIssue =
+type ReturnIssue =
   | { code: 'RETURN_TRADE_MISMATCH'; returnNo: string; businessNo: string }
   | { code: 'RETURN_LEDGER_MISSING'; returnNo: string };
 
@@ -13,7 +13,7 @@ interface ReturnTotals {
   netRefund: number;
 }
 
-export interface ReturnAuditView extends ReturnTotals {
+interface ReturnAuditView extends ReturnTotals {
   ok: boolean;
   issues: ReturnIssue[];
 }

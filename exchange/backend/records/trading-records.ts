@@ -17,7 +17,7 @@ import { type PlanStatus, planStatusOf, sweepTotals } from './execution-batches.
 import { continuousExecutionReceiptForAccount } from './execution-receipt.ts';
 import { accountTradeView, entrustsOf, readPeriod, readRecordsPage, tradesOf } from './lists.ts';
 
-export type BatchRecord = ReturnType<typeof batchRecord>;
+type BatchRecord = ReturnType<typeof batchRecord>;
 export type TimelineItem = OrderItem | TradeItem | BatchItem;
 
 interface Item<Type extends string> {

@@ -5,19 +5,19 @@ export const LOCAL_BASE_ORIGIN = 'http://exchange.local';
 
 export type Handler = (request: RouteRequest, reply: Reply) => unknown;
 /** A hook that declares the third parameter ends when it calls it; any other is simply awaited. */
-export type RequestHook = (request: RouteRequest, reply: Reply, done: (failure?: unknown) => void) => unknown;
-export type ErrorHandler = (failure: unknown, request: RouteRequest, reply: Reply) => unknown;
+type RequestHook = (request: RouteRequest, reply: Reply, done: (failure?: unknown) => void) => unknown;
+type ErrorHandler = (failure: unknown, request: RouteRequest, reply: Reply) => unknown;
 
-export interface RouteSettings {
+interface RouteSettings {
   preHandler?: RequestHook | RequestHook[];
 }
 
-export interface RouteOptions extends RouteSettings {
+interface RouteOptions extends RouteSettings {
   method: string;
   url: string;
 }
 
-export interface Injection {
+interface Injection {
   url: string;
   method?: string;
   payload?: unknown;

@@ -36,8 +36,6 @@ export function createTestExchange(path = MEMORY_DATABASE) {
   return fixture;
 }
 
-export type TestExchange = ReturnType<typeof createTestExchange>;
-
 /** The refusal of an action. Success, or a failure that is no `DomainError`, fails the test. */
 export function refusalOf(action: () => unknown): DomainError {
   try {

@@ -8,10 +8,10 @@ import { actionSide, oppositeSide, type Side } from '../domain/sides.ts';
 import { IS_ACTIVE, SELECT_ENTRUSTS } from './queries.ts';
 import type { Entrust } from './views.ts';
 
-export type BookInput = Input<'stockCode' | 'entrustBs' | 'minPrice' | 'maxPrice' | 'excludeFundAccount'>;
-export type BookRow = ReturnType<typeof bookRow>;
+type BookInput = Input<'stockCode' | 'entrustBs' | 'minPrice' | 'maxPrice' | 'excludeFundAccount'>;
+type BookRow = ReturnType<typeof bookRow>;
 
-export interface PriceRange {
+interface PriceRange {
   minPrice?: number | undefined;
   maxPrice?: number | undefined;
 }

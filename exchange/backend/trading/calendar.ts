@@ -6,7 +6,7 @@ import { invariant } from '../domain/errors.ts';
 import { booleanFlag, textField, toFlag, trimmed } from '../domain/input.ts';
 import { type PageInput, readPage } from '../domain/paging.ts';
 
-export type TradingDayInput = Input<'businessDate' | 'isOpen' | 'name' | 'sessionStart' | 'sessionEnd' | 'updatedBy'>;
+type TradingDayInput = Input<'businessDate' | 'isOpen' | 'name' | 'sessionStart' | 'sessionEnd' | 'updatedBy'>;
 
 export function tradingDay({ db }: ExchangeContext, businessDate: unknown): TradingCalendarRow | null {
   const date = normalizeBusinessDate(businessDate);

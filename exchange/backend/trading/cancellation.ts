@@ -9,9 +9,9 @@ import { announce } from '../ledger/outbox.ts';
 import { activeEntrustsOf, frozenBy, getEntrust, positionOf, withdrawEntrust } from './orders.ts';
 import { type Entrust, type EntrustView, isActive, publicEntrust } from './views.ts';
 
-export type CancelReason = 'USER_REQUEST' | 'CUSTOMER_BULK_REQUEST' | 'ACCOUNT_TRADING_STATUS_CHANGED';
+type CancelReason = 'USER_REQUEST' | 'CUSTOMER_BULK_REQUEST' | 'ACCOUNT_TRADING_STATUS_CHANGED';
 
-export interface BulkCancellationView {
+interface BulkCancellationView {
   fund_account: string;
   already_clear: boolean;
   cancelled_count: number;

@@ -9,7 +9,7 @@ import type { Side } from '../domain/sides.ts';
 import { priceBand } from './pricing.ts';
 import { IS_ACTIVE } from './queries.ts';
 
-export interface PriceLevel {
+interface PriceLevel {
   side: Side;
   price: number;
   order_count: number;

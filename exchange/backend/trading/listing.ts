@@ -21,7 +21,7 @@ import { calculateFee, validateOrderRisk } from './pricing.ts';
 import { ensureMarketOpen } from './trading-hours.ts';
 import { type Entrust, publicEntrust } from './views.ts';
 
-export interface ListingInput
+interface ListingInput
   extends Input<
     'fundAccount' | 'stockCode' | 'amount' | 'price' | 'otcProp' | 'anonymous' | 'protocolId' | 'idempotencyKey'
   > {

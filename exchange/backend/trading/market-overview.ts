@@ -11,9 +11,9 @@ import { changePercent } from './quotes.ts';
 import { type AtInstant, marketStatus } from './trading-hours.ts';
 import type { NamedTrade } from './views.ts';
 
-export type OverviewRow = ReturnType<typeof overviewRows>[number];
+type OverviewRow = ReturnType<typeof overviewRows>[number];
 
-export type RecentTrade = Pick<
+type RecentTrade = Pick<
   NamedTrade,
   | 'business_no'
   | 'stock_code'

@@ -3,7 +3,7 @@ import { invariant } from '../domain/errors.ts';
 import { divideHalfUp, money } from '../domain/money.ts';
 
 /** The prices at which an instrument may trade, both ends included. */
-export interface PriceBand {
+interface PriceBand {
   lower: number;
   upper: number;
 }

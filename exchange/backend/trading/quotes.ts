@@ -11,7 +11,7 @@ import { SELECT_TRADES } from './queries.ts';
 import { type NamedTrade, publicTrade, sideLabels } from './views.ts';
 
 /** Beside the legacy envelope's two fields, three JSON texts whose names begin with the requested type. */
-export type KlineView = typeof LEGACY_SUCCESS &
+type KlineView = typeof LEGACY_SUCCESS &
   Readonly<Record<`${string}_${'date' | 'businessAmount' | 'hqKLineData'}`, string>>;
 
 type QuotePoint = Omit<QuotePointRow, 'id' | 'stock_code'>;

@@ -19,7 +19,7 @@ export type SweepInput = Input<
   'fundAccount' | 'stockCode' | 'amount' | 'entrustBs' | 'minPrice' | 'maxPrice' | 'expectedPlanHash' | 'idempotencyKey'
 >;
 
-export interface SweepResult {
+interface SweepResult {
   /** In execution order. */
   trades: TradeRow[];
   plan_version: number;

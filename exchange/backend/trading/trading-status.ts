@@ -11,7 +11,7 @@ import { announce } from '../ledger/outbox.ts';
 import { cancelActiveEntrust } from './cancellation.ts';
 import { activeEntrustsOf, positionOf } from './orders.ts';
 
-export interface TradingStatusChangeView extends AccountRow {
+interface TradingStatusChangeView extends AccountRow {
   /** Absent when nothing changed. */
   updated_by?: string;
   cancelled_entrust_count: number;

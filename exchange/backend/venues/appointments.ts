@@ -14,7 +14,7 @@ import { exhibitionHall } from './halls.ts';
 import { type VenueSessionView, venueSession } from './sessions.ts';
 import { venue } from './venues.ts';
 
-export interface VenueAppointmentView extends VenueAppointmentRow {
+interface VenueAppointmentView extends VenueAppointmentRow {
   session_name: string;
   start_time_str: string;
   end_time_str: string;
@@ -25,9 +25,7 @@ export interface VenueAppointmentView extends VenueAppointmentRow {
   user_name: string;
 }
 
-export type VenueAppointmentsQuery = Input<
-  'venueId' | 'sessionId' | 'fundAccount' | 'status' | 'query' | 'limit' | 'offset'
->;
+type VenueAppointmentsQuery = Input<'venueId' | 'sessionId' | 'fundAccount' | 'status' | 'query' | 'limit' | 'offset'>;
 
 const APPOINTMENT = { label: '预约', notFoundCode: 'VENUE_APPOINTMENT_NOT_FOUND' };
 const STATUSES: readonly AppointmentStatus[] = ['RESERVED', 'CHECKED_IN', 'CANCELLED'];

@@ -8,8 +8,6 @@ import { listExhibitionHalls } from './halls.ts';
 import { listVenueSessions } from './sessions.ts';
 import { listVenueSections, listVenues } from './venues.ts';
 
-export type VenueCenter = ReturnType<typeof venueCenter>;
-
 /** The whole catalogue with its appointments, for administrators. The summary counts what the lists hold. */
 export function venueCenter(exchange: ExchangeContext) {
   const venues = listVenues(exchange);

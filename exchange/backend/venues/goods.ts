@@ -21,7 +21,7 @@ import {
 import { venueSession } from './sessions.ts';
 import { upsertVenueSection, venue, venueSection } from './venues.ts';
 
-export interface VenueGoodView extends VenueGoodRow {
+interface VenueGoodView extends VenueGoodRow {
   stock_name: string;
   last_price: number;
   section_name: string;
@@ -29,11 +29,11 @@ export interface VenueGoodView extends VenueGoodRow {
   venue_name: string;
 }
 
-export type VenueGoodInput = EntryInput<
+type VenueGoodInput = EntryInput<
   'venueId' | 'sectionId' | 'sectionName' | 'sessionId' | 'stockCode' | 'applyPrice' | 'picUrl' | 'boothNo'
 >;
 
-export type VenueGoodsQuery = Input<
+type VenueGoodsQuery = Input<
   'venueId' | 'sectionId' | 'sessionId' | 'query' | 'enabled' | 'limit' | 'offset' | 'order'
 >;
 

@@ -24,11 +24,11 @@ export interface ExhibitionHallView extends ExhibitionHallRow {
   active_appointment_count: number;
 }
 
-export interface VenueDetail extends VenueView {
+interface VenueDetail extends VenueView {
   hall_list: ExhibitionHallView[];
 }
 
-export type ExhibitionHallInput = EntryInput<'venueId' | 'name' | 'picUrl' | 'description' | 'limitType' | 'limitDays'>;
+type ExhibitionHallInput = EntryInput<'venueId' | 'name' | 'picUrl' | 'description' | 'limitType' | 'limitDays'>;
 
 const HALL: EntryKind = {
   table: 'exhibition_halls',

@@ -29,13 +29,11 @@ export interface VenueSessionView extends VenueSessionRow {
   remaining_capacity: number;
 }
 
-export interface ExhibitionDetail extends ExhibitionHallView {
+interface ExhibitionDetail extends ExhibitionHallView {
   session_list: (VenueSessionView & { reserved: boolean })[];
 }
 
-export type VenueSessionInput = EntryInput<
-  'hallId' | 'name' | 'startTime' | 'endTime' | 'capacity' | 'appointmentRequired'
->;
+type VenueSessionInput = EntryInput<'hallId' | 'name' | 'startTime' | 'endTime' | 'capacity' | 'appointmentRequired'>;
 
 const SESSION: EntryKind = {
   table: 'venue_sessions',

@@ -22,12 +22,12 @@ export interface VenueView extends VenueRow {
   active_appointment_count: number;
 }
 
-export interface VenueSectionView extends VenueSectionRow {
+interface VenueSectionView extends VenueSectionRow {
   venue_name: string;
   goods_count: number;
 }
 
-export type VenueInput = EntryInput<'name' | 'picUrl' | 'address' | 'introduction' | 'businessHours' | 'contactPhone'>;
+type VenueInput = EntryInput<'name' | 'picUrl' | 'address' | 'introduction' | 'businessHours' | 'contactPhone'>;
 
 const VENUE: EntryKind = {
   table: 'venues',

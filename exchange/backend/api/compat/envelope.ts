@@ -3,7 +3,7 @@ import { type JsonText, jsonText } from '../json-text.ts';
 
 const SUCCEEDED = { is_success: 'true', error_no: '0', error_info: '' } as const;
 
-export type Success<Fields> = typeof SUCCEEDED & Fields;
+type Success<Fields> = typeof SUCCEEDED & Fields;
 export type FailureEnvelope = ReturnType<typeof failure>;
 
 export const success = <Fields extends object>(fields: Fields): Success<Fields> => ({ ...SUCCEEDED, ...fields });

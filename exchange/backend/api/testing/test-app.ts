@@ -10,7 +10,7 @@ export const LEADER_KEY = 'test-leader-key';
 
 export const keyOf = (role: AdminRole) => `test-key-of-${role}`;
 
-export const TEST_CONFIG: BackendConfig = {
+const TEST_CONFIG: BackendConfig = {
   ...IN_APP_CONFIG,
   adminKey: keyOf('SUPER_ADMIN'),
   operatorKey: keyOf('OPERATOR'),

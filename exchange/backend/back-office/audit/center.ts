@@ -10,7 +10,7 @@ import { type AdminAuditView, listAdminAudit, MAX_AUDIT_PAGE, readAuditPage } fr
 import { inspectAdminAuditChain } from './verification.ts';
 
 /** A `scopeActor` confines the caller to their own records, whatever `actor` asks for. */
-export type ScopedAuditInput = AuditFilterInput & Input<'scopeActor'>;
+type ScopedAuditInput = AuditFilterInput & Input<'scopeActor'>;
 
 const CSV_COLUMNS: CsvColumn<AdminAuditView>[] = [
   ['审计序号', (event) => event.id],

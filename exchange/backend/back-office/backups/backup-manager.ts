@@ -12,17 +12,17 @@ import { fileStore, folderOf } from '../../system/node-services/file-store.ts';
 import { ageInHours, readHours } from '../rules.ts';
 import { type DatabaseInspection, inspectDatabase } from './inspection.ts';
 
-export interface BackupValidation extends DatabaseInspection {
+interface BackupValidation extends DatabaseInspection {
   checksumMatches: boolean;
   expectedChecksum: string;
   actualChecksum: string;
 }
 
-export interface BackupView<Inspection = DatabaseInspection> extends BackupRecordRow {
+interface BackupView<Inspection = DatabaseInspection> extends BackupRecordRow {
   inspection: Inspection;
 }
 
-export type DueBackupResult =
+type DueBackupResult =
   | { created: true; backup: BackupView }
   | { created: false; reason: 'NOT_DUE'; latest: BackupRecordRow }
   | { created: false; reason: 'BACKUP_UNAVAILABLE' };

@@ -17,7 +17,7 @@ import { type MonitorRule, readScene, type Scene, type Watched } from './scene.t
 type Threshold = 'approvalStaleHours' | 'backupStaleHours';
 
 export type OperationsMonitorOptions = Omit<Watched, Threshold> & Input<Threshold>;
-export type MonitorSummary = ReturnType<OperationsMonitor['summary']>;
+type MonitorSummary = ReturnType<OperationsMonitor['summary']>;
 
 const RULES = [...INTEGRITY_RULES, ...HEALTH_RULES];
 

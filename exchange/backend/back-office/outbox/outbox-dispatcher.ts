@@ -14,7 +14,7 @@ export interface OutboxDispatcherOptions
   fetchImpl?: WebRequest | undefined;
 }
 
-export interface DispatchRun {
+interface DispatchRun {
   claimed: number;
   delivered: number;
   failed: number;
@@ -22,9 +22,9 @@ export interface DispatchRun {
   recovered: number;
 }
 
-export type DispatchSummary = ReturnType<OutboxDispatcher['summary']>;
+type DispatchSummary = ReturnType<OutboxDispatcher['summary']>;
 
-export type DispatchResult =
+type DispatchResult =
   | { skipped: true; reason: 'DISABLED' | 'ALREADY_RUNNING'; run: null; summary: DispatchSummary }
   | { skipped: false; run: DispatchRun; summary: DispatchSummary };
 

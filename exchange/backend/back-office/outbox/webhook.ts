@@ -12,7 +12,7 @@ export interface Webhook {
   send: WebRequest;
 }
 
-export function deliveryBody(event: OutboxEventView): string {
+function deliveryBody(event: OutboxEventView): string {
   return JSON.stringify({
     event_no: event.event_no,
     topic: event.topic,

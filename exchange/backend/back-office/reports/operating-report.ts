@@ -7,7 +7,7 @@ import { basisPoints } from './aggregation.ts';
 import { accountRows, businessOf, dayRows, type OperatingDay, productRows } from './operating-rows.ts';
 import { type PeriodInput, type PeriodRefusals, readPeriod } from './period.ts';
 
-export type OperatingSummary = ReturnType<typeof summarize>;
+type OperatingSummary = ReturnType<typeof summarize>;
 
 const REFUSALS: PeriodRefusals = {
   reversed: ['INVALID_REPORT_RANGE', '报表开始日期不能晚于结束日期'],

@@ -12,11 +12,11 @@ import { distinct, indexBy, ranked } from './aggregation.ts';
 import type { Period } from './period.ts';
 
 export type OperatingDay = ReturnType<typeof dayRow>;
-export type OperatingProduct = ReturnType<typeof productRow>;
-export type OperatingAccount = ReturnType<typeof accountRow>;
+type OperatingProduct = ReturnType<typeof productRow>;
+type OperatingAccount = ReturnType<typeof accountRow>;
 
 /** The business of a period, or of a part of it. */
-export interface Business {
+interface Business {
   trades: TradeRow[];
   returns: TradeReturnRow[];
   /** Completed ones only. */

@@ -23,9 +23,9 @@ import {
   productRisks,
 } from './risk-exposure.ts';
 
-export type RiskSummary = ReturnType<typeof summarize>;
+type RiskSummary = ReturnType<typeof summarize>;
 
-export type RiskWarning =
+type RiskWarning =
   | { code: 'ACCOUNT_ASSET_CONCENTRATION' | 'PRODUCT_MARKET_CONCENTRATION'; target: string; valueBps: number }
   | { code: 'RESTRICTED_ACCOUNTS' | 'HALTED_PRODUCTS'; count: number };
 

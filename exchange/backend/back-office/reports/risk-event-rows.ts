@@ -10,7 +10,7 @@ export interface RatedRiskEvent extends RiskEventView {
   level: RiskLevel;
 }
 
-export interface RiskCodeRow {
+interface RiskCodeRow {
   error_code: string;
   count: number;
   level: RiskLevel;

@@ -15,7 +15,7 @@ import {
   type StatementView,
 } from './statements.ts';
 
-export interface PreviewSettlement extends TradeTotals {
+interface PreviewSettlement extends TradeTotals {
   settlement_no: string;
   business_date: string;
   status: 'OPEN';
@@ -29,12 +29,12 @@ type SettlementDay =
 
 type Statement = StatementView | PreviewStatement;
 
-export type SettlementSummary = ReturnType<typeof sumStatements>;
+type SettlementSummary = ReturnType<typeof sumStatements>;
 
-export type SettlementIssue =
+type SettlementIssue =
   { code: string; statementNo: string; fundAccount: string } | { code: string; expected: number; actual: number };
 
-export type SettlementCenter = SettlementDay & {
+type SettlementCenter = SettlementDay & {
   summary: SettlementSummary;
   audit: { ok: boolean; issues: SettlementIssue[]; checkedAt: string };
 };
@@ -94,7 +94,7 @@ function statementIssues({ payload, hash_valid, statement_no, fund_account }: St
 }
 
 /** Adds a day's statements up, and checks each against itself and all of them against the settlement. */
-export function summarizeSettlementCenter(day: SettlementDay): SettlementCenter {
+function summarizeSettlementCenter(day: SettlementDay): SettlementCenter {
   const summary = sumStatements(day.statements);
   const comparisons = CROSS_CHECKS.map(([code, figure, sum]) => ({
     code,

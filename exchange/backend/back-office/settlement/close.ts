@@ -18,7 +18,7 @@ import { createDailyReconciliation, type ReconciliationView } from './reconcilia
 import { businessDaySettlement, type CloseSummary, type SettlementView, tradeTotalsOf } from './settlements.ts';
 import { createSettlementStatements } from './statements.ts';
 
-export type CloseInput = Input<'businessDate' | 'requestedBy' | 'reviewedBy' | 'executedBy'>;
+type CloseInput = Input<'businessDate' | 'requestedBy' | 'reviewedBy' | 'executedBy'>;
 
 const readSigner = (value: unknown) => textOf(value || 'system').slice(0, 80);
 

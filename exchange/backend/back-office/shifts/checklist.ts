@@ -16,9 +16,9 @@ import { MAX_NOTE_LENGTH } from './input.ts';
 import { isFinished, managesSchedule, visibleSchedule } from './schedule-store.ts';
 
 export type ChecklistInput = Input<'result' | 'status' | 'priority' | 'note'>;
-export type ChecklistItemView = ReturnType<typeof checklistItemView>;
+type ChecklistItemView = ReturnType<typeof checklistItemView>;
 
-export interface ChecklistContext {
+interface ChecklistContext {
   db: DatabaseSync;
   /** Without it everything works but reporting an issue. */
   workItems?: AdminWorkItems | undefined;

@@ -16,8 +16,8 @@ import { MOST_URGENT_FIRST_SQL, slaView, UNFINISHED_SQL } from '../work-items/sl
 import { INVALID_HANDOVER_ROLE, MAX_NUMBER_LENGTH } from './input.ts';
 
 export type HandoverListInput = PageInput & Input<'status' | 'role' | 'query'>;
-export type ShiftHandoverView = ReturnType<typeof publicHandover>;
-export type TaskSnapshotRow = Pick<WorkItemRow, (typeof SNAPSHOT_COLUMNS)[number]> & { overdue: boolean };
+type ShiftHandoverView = ReturnType<typeof publicHandover>;
+type TaskSnapshotRow = Pick<WorkItemRow, (typeof SNAPSHOT_COLUMNS)[number]> & { overdue: boolean };
 
 const SELECT = 'SELECT * FROM admin_shift_handovers';
 const SEARCHED_COLUMNS = ['handover_no', 'shift_label', 'summary', 'from_user', 'to_user'];

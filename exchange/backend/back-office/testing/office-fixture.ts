@@ -42,7 +42,7 @@ export function createTestOffice(path?: string) {
   return { ...fixture, workItems: new AdminWorkItems(fixture.db) };
 }
 
-export type TestOffice = ReturnType<typeof createTestOffice>;
+type TestOffice = ReturnType<typeof createTestOffice>;
 
 /** A monitor over the office, and the maintenance pass that turns its alerts into work items. */
 export function watchOffice({ db, service, workItems }: TestOffice, options: Partial<OperationsMonitorOptions> = {}) {

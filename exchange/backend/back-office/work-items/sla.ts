@@ -3,19 +3,19 @@ import { MINUTE_MS } from '../../domain/dates.ts';
 import { isOneOf } from '../../domain/input.ts';
 import { minutesAfter, rankSql } from '../rules.ts';
 
-export type SlaState = 'CLOSED' | 'ESCALATED' | 'RESPONSE_OVERDUE' | 'RESOLUTION_OVERDUE' | 'ON_TRACK';
+type SlaState = 'CLOSED' | 'ESCALATED' | 'RESPONSE_OVERDUE' | 'RESOLUTION_OVERDUE' | 'ON_TRACK';
 
 type SlaFacts = Pick<WorkItemRow, 'status' | 'response_due_at' | 'due_at' | 'first_claimed_at' | 'escalation_level'>;
 
 /** Minutes allowed for the first response and for the resolution. */
-export const SLA_POLICY: Record<WorkPriority, { response: number; resolution: number }> = {
+const SLA_POLICY: Record<WorkPriority, { response: number; resolution: number }> = {
   P0: { response: 15, resolution: 120 },
   P1: { response: 60, resolution: 480 },
   P2: { response: 240, resolution: 1440 },
   P3: { response: 480, resolution: 2880 },
 };
 
-export const TERMINAL_STATUSES = ['COMPLETED', 'CANCELLED'] as const;
+const TERMINAL_STATUSES = ['COMPLETED', 'CANCELLED'] as const;
 
 export const UNFINISHED_SQL = "status NOT IN ('COMPLETED', 'CANCELLED')";
 
@@ -28,7 +28,7 @@ export const MOST_URGENT_FIRST_SQL = `${rankSql('priority', ['P0', 'P1', 'P2'])}
 
 export const isTerminal = (status: WorkStatus): boolean => isOneOf(TERMINAL_STATUSES, status);
 
-export const slaPolicy = (priority: WorkPriority) => SLA_POLICY[priority] ?? SLA_POLICY.P2;
+const slaPolicy = (priority: WorkPriority) => SLA_POLICY[priority] ?? SLA_POLICY.P2;
 
 /** Both deadlines of an item whose clock starts at `start`. */
 export function slaDeadlines(priority: WorkPriority, start: string) {

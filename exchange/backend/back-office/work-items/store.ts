@@ -6,7 +6,7 @@ import { backOfficeNo, cleanText } from '../rules.ts';
 import { MAX_LONG_TEXT_LENGTH, MAX_WORK_NO_LENGTH } from './input.ts';
 import { slaDeadlines } from './sla.ts';
 
-export interface WorkItemEventInput {
+interface WorkItemEventInput {
   workNumber: string;
   action: string;
   actor: string;
@@ -24,7 +24,7 @@ export type WorkItemSubject = Pick<
   'title' | 'category' | 'priority' | 'owner_role' | 'reference_type' | 'reference_no' | 'description' | 'due_at'
 >;
 
-export type NewWorkItem = WorkItemSubject & Pick<WorkItemRow, 'source_key' | 'auto_managed'>;
+type NewWorkItem = WorkItemSubject & Pick<WorkItemRow, 'source_key' | 'auto_managed'>;
 
 /** Who does something to an item, when, and what the responsibility chain says of it. */
 export interface Step {
@@ -34,7 +34,7 @@ export interface Step {
   at: string;
 }
 
-export const workNo = (): string => backOfficeNo('WK');
+const workNo = (): string => backOfficeNo('WK');
 
 export function recordEvent(db: DatabaseSync, event: WorkItemEventInput): void {
   insertRow<WorkItemEventRow>(db, 'admin_work_item_events', {

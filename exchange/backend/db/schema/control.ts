@@ -6,7 +6,7 @@ export type AdminRole = (typeof ADMIN_ROLES)[number];
 export const AUDIT_OUTCOMES = ['SUCCESS', 'REJECTED', 'DENIED'] as const;
 export type AuditOutcome = (typeof AUDIT_OUTCOMES)[number];
 
-export const APPROVAL_STATUSES = ['PENDING', 'APPROVED', 'REJECTED', 'EXECUTING', 'EXECUTED', 'FAILED'] as const;
+const APPROVAL_STATUSES = ['PENDING', 'APPROVED', 'REJECTED', 'EXECUTING', 'EXECUTED', 'FAILED'] as const;
 export type ApprovalStatus = (typeof APPROVAL_STATUSES)[number];
 
 export interface AdminUserRow {

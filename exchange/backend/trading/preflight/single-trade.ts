@@ -19,7 +19,7 @@ import {
   startPreflight,
 } from './rules.ts';
 
-export type TradePreflightInput = PreflightInput & Input<'side' | 'price' | 'entrustNo'>;
+type TradePreflightInput = PreflightInput & Input<'side' | 'price' | 'entrustNo'>;
 
 interface Terms {
   quantity: number;

@@ -9,13 +9,13 @@ import { cleanText } from '../../rules.ts';
 import { MAX_WORK_NO_LENGTH } from '../input.ts';
 import { type RemediationView, remediationsForWork } from './remediation.ts';
 
-export type EvidenceReviewView = ReturnType<typeof publicEvidenceReview>;
+type EvidenceReviewView = ReturnType<typeof publicEvidenceReview>;
 export type EvidenceView = ReturnType<typeof publicEvidence>;
 
 /** A review as it is signed, before it is hashed and stored. */
 export type SignedReview = Omit<EvidenceReviewRow, 'id' | 'review_hash'>;
 
-export interface EvidenceSource {
+interface EvidenceSource {
   sourceKey: string;
   referenceType?: string;
   /** Hashed as plain JSON, so the order of its keys matters. */
@@ -25,7 +25,7 @@ export interface EvidenceSource {
 export const SYNC_ACTOR = 'system-sync';
 
 /** Hashed as plain JSON: the order of these keys is a file format. */
-export const evidenceReviewPayload = (review: SignedReview) => ({
+const evidenceReviewPayload = (review: SignedReview) => ({
   reviewNo: review.review_no,
   evidenceId: review.evidence_id,
   workNo: review.work_no,

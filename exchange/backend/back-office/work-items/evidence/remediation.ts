@@ -16,7 +16,7 @@ export interface RemediationView
 }
 
 /** A link as the remediation task shows it: with the state of the item whose evidence was rejected. */
-export interface RemediationContext extends EvidenceRemediationRow {
+interface RemediationContext extends EvidenceRemediationRow {
   source_title: string;
   source_status: WorkStatus;
   source_assignee: string;
