@@ -5,7 +5,7 @@ import { inTransaction } from '../db/transaction.ts';
 import { readCancelReason } from '../domain/cancel-reason.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
-import { invariant } from '../domain/errors.ts';
+import { ensureChanged, invariant } from '../domain/errors.ts';
 import { textField, textOf, trimmed } from '../domain/input.ts';
 import { checkedMultiply, positiveInteger } from '../domain/money.ts';
 import { makeId } from '../domain/record-numbers.ts';
@@ -39,7 +39,7 @@ function takeStock({ db }: ExchangeContext, activityId: string, quantity: number
     UPDATE auction_activities SET trade_success_num = trade_success_num + ?, updated_at = ?
     WHERE activity_id = ? AND enabled = 1 AND share_num - trade_success_num >= ?`;
   const { changes } = execute(db, sql, quantity, now, activityId, quantity);
-  invariant(changes, SHORTAGE, '活动剩余数量不足，请刷新后重试', 409);
+  ensureChanged(changes, SHORTAGE, '活动剩余数量不足，请刷新后重试');
 }
 
 function returnStock({ db }: ExchangeContext, activityId: string, quantity: number, now: string): void {
@@ -47,7 +47,7 @@ function returnStock({ db }: ExchangeContext, activityId: string, quantity: numb
     UPDATE auction_activities SET trade_success_num = trade_success_num - ?, updated_at = ?
     WHERE activity_id = ? AND trade_success_num >= ?`;
   const { changes } = execute(db, sql, quantity, now, activityId, quantity);
-  invariant(changes, 'AUCTION_ACTIVITY_INVENTORY_MISMATCH', '活动库存数据不一致，取消操作已回滚', 409);
+  ensureChanged(changes, 'AUCTION_ACTIVITY_INVENTORY_MISMATCH', '活动库存数据不一致，取消操作已回滚');
 }
 
 function announceOrder(exchange: ExchangeContext, topic: string, preAuctionNo: string): PreAuctionOrderView {
@@ -113,7 +113,7 @@ export function cancelPreAuction(
       },
       { pre_auction_no: preAuctionNo, trade_status: ORDER_ACTIVE },
     );
-    invariant(cancelled, 'PRE_AUCTION_STATUS_CHANGED', '预拍状态已经变化，请刷新后重试', 409);
+    ensureChanged(cancelled, 'PRE_AUCTION_STATUS_CHANGED', '预拍状态已经变化，请刷新后重试');
     returnStock(exchange, order.activity_id, order.trade_num, now);
     return announceOrder(exchange, 'pre_auction.cancelled', preAuctionNo);
   });

@@ -52,4 +52,9 @@ export class Filter {
     const condition = columns.map((column) => `${column} LIKE ?`).join(' OR ');
     return this.when(keyword, condition, ...columns.map(() => `%${keyword}%`));
   }
+
+  /** The columns, read as one lower-cased text, contain the keyword, in which "%" and "_" are wildcards. */
+  searchJoined(columns: readonly string[], keyword: string): this {
+    return this.when(keyword, `LOWER(${columns.join(" || ' ' || ")}) LIKE ?`, `%${keyword}%`);
+  }
 }

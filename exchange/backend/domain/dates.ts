@@ -1,6 +1,8 @@
 import { invariant } from './errors.ts';
 import { trimmed } from './input.ts';
 
+export type Instant = Date | number | string;
+
 export interface TimeParts {
   /** The instant in UTC, with milliseconds. */
   iso: string;
@@ -22,6 +24,13 @@ const CLOCK = /^([01]\d|2[0-3]):[0-5]\d$/;
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 export const nowIso = (): string => new Date().toISOString();
+
+export const isoTime = (instant: Instant): string => new Date(instant).toISOString();
+
+/** The UTC date, as YYYY-MM-DD. */
+export const isoDate = (instant: Instant = Date.now()): string => isoTime(instant).slice(0, 10);
+
+export const fromNow = (milliseconds: number): string => isoTime(Date.now() + milliseconds);
 
 /** The parts of an instant whose wall clock reads `date` (YYYY-MM-DD) and `time` (HH:MM:SS). */
 export function timeParts(instant: Date, date: string, time: string): TimeParts {
@@ -50,14 +59,13 @@ export const dashedDate = (date: string): string => date.replace(/^(\d{4})(\d{2}
 export const isDashedDate = (text: string): boolean => DASHED_DATE.test(text);
 
 /** The date, as YYYY-MM-DD, that lies some days after another. */
-export const shiftDate = (date: string, days: number): string =>
-  new Date(Date.parse(date) + days * DAY_MS).toISOString().slice(0, 10);
+export const shiftDate = (date: string, days: number): string => isoDate(Date.parse(date) + days * DAY_MS);
 
 /** Whether a text is YYYY-MM-DD and names a day that exists. */
 export function isCalendarDate(date: string): boolean {
   if (!isDashedDate(date)) return false;
   const midnight = new Date(`${date}T00:00:00Z`);
-  return !Number.isNaN(midnight.getTime()) && midnight.toISOString().slice(0, 10) === date;
+  return !Number.isNaN(midnight.getTime()) && isoDate(midnight) === date;
 }
 
 /** Whether a text is HH:mm on the 24-hour clock. */
@@ -92,3 +100,13 @@ export function normalizeVenueClock(value: unknown, field: string): string {
   invariant(isClock(clock), 'INVALID_VENUE_CLOCK', `${field} 必须使用 HH:mm 格式`);
   return clock;
 }
+
+/** A missing or unreadable base counts as now. */
+export function minutesAfter(base: string | null | undefined, minutes: number): string {
+  const start = Date.parse(base ?? '');
+  return isoTime((Number.isNaN(start) ? Date.now() : start) + minutes * MINUTE_MS);
+}
+
+export const minutesAgo = (minutes: number): string => fromNow(-minutes * MINUTE_MS);
+
+export const ageInHours = (time: string): number => (Date.now() - Date.parse(time)) / HOUR_MS;

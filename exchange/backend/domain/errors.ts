@@ -24,6 +24,11 @@ export function invariant(
   if (!condition) throw new DomainError(code, message, statusCode, details);
 }
 
+/** Checks a guarded update: when it changed no row, someone else got to the record since it was read. */
+export function ensureChanged(changedRows: number, code: string, message: string): void {
+  invariant(changedRows > 0, code, message, 409);
+}
+
 interface Failure {
   code?: string | undefined;
   message?: string | undefined;

@@ -3,6 +3,7 @@ import { namedInstrument } from '../accounts/instruments.ts';
 import { insertMessage, MAX_SUBJECT_LENGTH, messagePublished } from '../accounts/messages.ts';
 import { Filter } from '../db/filter.ts';
 import { insertRow, queryAll, queryList, queryOne, updateRows } from '../db/query.ts';
+import { rankSql } from '../db/rank.ts';
 import type { PriceAlertDirection, PriceAlertRow } from '../db/schema/funds.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
@@ -62,7 +63,7 @@ export function listPriceAlerts(
   return queryList(exchange.db, {
     select: SELECT_ALERTS,
     filter: new Filter().equals('fund_account', fund_account).when(status !== 'ALL', 'status = ?', status),
-    orderBy: "CASE status WHEN 'ACTIVE' THEN 0 WHEN 'TRIGGERED' THEN 1 ELSE 2 END, updated_at DESC, alert_no DESC",
+    orderBy: `${rankSql('status', ['ACTIVE', 'TRIGGERED'])}, updated_at DESC, alert_no DESC`,
     page: readPage({ limit: input.limit }, 100, 500),
   });
 }

@@ -7,7 +7,7 @@ import type { PositionRow } from '../db/schema/instruments.ts';
 import type { PickupApplicationRow } from '../db/schema/pickup.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
-import { invariant } from '../domain/errors.ts';
+import { ensureChanged, invariant } from '../domain/errors.ts';
 import { maskSensitive, normalizeCode, textField, textOf, trimmed } from '../domain/input.ts';
 import { checkedMultiply, positiveInteger } from '../domain/money.ts';
 import { normalizePickupDate, normalizePickupType } from '../domain/pickup-rules.ts';
@@ -96,7 +96,7 @@ function freezeGoods(exchange: ExchangeContext, position: PositionRow, quantity:
   const batch = { eventType: 'PICKUP_APPLY', referenceNo: pickupNo, positions: [{ fundAccount, stockCode }] };
   withLedger(exchange, batch, () => {
     const { changes } = execute(exchange.db, sql, quantity, quantity, fundAccount, stockCode, quantity);
-    invariant(changes, INSUFFICIENT, '可提货数量已发生变化，请刷新后重试', 409);
+    ensureChanged(changes, INSUFFICIENT, '可提货数量已发生变化，请刷新后重试');
   });
 }
 

@@ -6,7 +6,7 @@ import { execute, insertRow, queryOne } from '../db/query.ts';
 import type { TradeReturnRow, TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
-import { invariant } from '../domain/errors.ts';
+import { ensureChanged, invariant } from '../domain/errors.ts';
 import { sameCode, textField, textOf, trimmed } from '../domain/input.ts';
 import { escapeMessageHtml } from '../domain/message-rules.ts';
 import { money, positiveInteger } from '../domain/money.ts';
@@ -73,7 +73,7 @@ function takeGoodsBack({ db }: ExchangeContext, { fund_account, stock_code, retu
     UPDATE positions SET current_amount = current_amount - ?, enable_amount = enable_amount - ?
     WHERE fund_account = ? AND stock_code = ? COLLATE NOCASE AND MIN(current_amount, enable_amount) >= ?`;
   const { changes } = execute(db, sql, quantity, quantity, fund_account, stock_code, quantity);
-  invariant(changes, 'INSUFFICIENT_RETURN_POSITION', '可退持仓已发生变化，请刷新后重试', 409);
+  ensureChanged(changes, 'INSUFFICIENT_RETURN_POSITION', '可退持仓已发生变化，请刷新后重试');
 }
 
 function bookReturn(exchange: ExchangeContext, row: TradeReturnRow): void {

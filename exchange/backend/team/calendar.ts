@@ -1,17 +1,6 @@
-import { DAY_MS } from '../domain/dates.ts';
+import { DAY_MS, type Instant, isoDate, isoTime } from '../domain/dates.ts';
 
 // Team days and months are UTC, unlike the market's.
-
-type Instant = Date | number | string;
-
-export function isoTime(instant: Instant): string {
-  return new Date(instant).toISOString();
-}
-
-/** "YYYY-MM-DD" */
-export function isoDate(instant: Instant = Date.now()): string {
-  return isoTime(instant).slice(0, 10);
-}
 
 /** "YYYY-MM" */
 export function periodOf(instant: Instant = Date.now()): string {

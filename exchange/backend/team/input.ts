@@ -1,6 +1,6 @@
 import type { Input } from '../domain/context.ts';
+import { isoTime } from '../domain/dates.ts';
 import { upperCased } from '../domain/input.ts';
-import { isoTime } from './calendar.ts';
 
 /** One of `codes`, whatever its case and surrounding blanks; nothing for any other value. */
 export function readCode<Code extends string>(value: unknown, codes: readonly Code[]): Code | undefined {

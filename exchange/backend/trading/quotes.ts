@@ -2,7 +2,7 @@ import { instrument } from '../accounts/instruments.ts';
 import { queryAll } from '../db/query.ts';
 import type { InstrumentRow, QuotePointRow } from '../db/schema/instruments.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
-import { nowIso } from '../domain/dates.ts';
+import { isoDate } from '../domain/dates.ts';
 import { textOf } from '../domain/input.ts';
 import { money } from '../domain/money.ts';
 import { listBook } from './book.ts';
@@ -103,7 +103,7 @@ export function goodDetail(exchange: ExchangeContext, stockCode: unknown) {
 /** The day's fills. The day and its times are UTC, not the market's: the legacy chart expects that. */
 export function trend(exchange: ExchangeContext, stockCode: unknown) {
   const goods = instrument(exchange, stockCode);
-  const fills = quotePoints(exchange, goods.stock_code, nowIso().slice(0, 10));
+  const fills = quotePoints(exchange, goods.stock_code, isoDate());
   const points = fills.length
     ? fills.map(({ occurred_at, price, amount }) => ({ time: occurred_at.slice(11, 16), price, amount }))
     : [{ time: businessNowParts(exchange).time.slice(0, 4), price: goods.last_price, amount: 0 }];

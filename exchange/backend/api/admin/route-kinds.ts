@@ -1,7 +1,7 @@
 /** The words in which the administrator route tables are written. */
 
 import type { Input } from '../../domain/context.ts';
-import { nowIso } from '../../domain/dates.ts';
+import { isoDate } from '../../domain/dates.ts';
 import type { Reply, RouteRequest } from '../../system/http.ts';
 import type { AdminUser, Permission } from '../admin-auth.ts';
 import type { Backend } from '../backend.ts';
@@ -63,7 +63,7 @@ export function attachment(reply: Reply, fileName: string, mediaType: string, co
 
 /** A CSV file named after its subject and today's UTC date. */
 export function datedCsv(subject: string, content: AdminHandler<string>): AdminHandler<string> {
-  return (call) => attachment(call.reply, `${subject}-${nowIso().slice(0, 10)}.csv`, 'text/csv', content(call));
+  return (call) => attachment(call.reply, `${subject}-${isoDate()}.csv`, 'text/csv', content(call));
 }
 
 export function csvExport(action: string, subject: string, content: AdminHandler<string>, permission?: Permission) {

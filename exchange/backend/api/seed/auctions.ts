@@ -1,6 +1,6 @@
-import { DAY_MS, HOUR_MS } from '../../domain/dates.ts';
+import { DAY_MS, fromNow, HOUR_MS } from '../../domain/dates.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
-import { fromNow, hasRows, IMAGES } from './common.ts';
+import { hasRows, IMAGES } from './common.ts';
 import { FIRST_INSTRUMENT, MEMBER } from './market.ts';
 
 /** One activity in each state: active, scheduled, ended and paused. */

@@ -6,8 +6,6 @@ export const hasRows = ({ db }: ExchangeService, table: string): boolean =>
 
 export const SEED_ACTOR = 'system-seed';
 
-export const fromNow = (milliseconds: number): string => new Date(Date.now() + milliseconds).toISOString();
-
 export const IMAGES = {
   banner: '/h5/static/images/paimaizhuanchang.png',
   goods: '/h5/static/images/goods_bg.png',

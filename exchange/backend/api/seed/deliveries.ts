@@ -1,7 +1,7 @@
 import { findPosition } from '../../accounts/positions.ts';
-import { compactDate, DAY_MS } from '../../domain/dates.ts';
+import { compactDate, DAY_MS, fromNow, isoDate } from '../../domain/dates.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
-import { fromNow, hasRows, SEED_ACTOR } from './common.ts';
+import { hasRows, SEED_ACTOR } from './common.ts';
 import { MEMBER_MOBILE } from './customers.ts';
 import { FIRST_INSTRUMENT, MEMBER } from './market.ts';
 
@@ -16,7 +16,7 @@ export function seedPickupApplication(service: ExchangeService): boolean {
     stockCode: FIRST_INSTRUMENT,
     amount: PICKUP_AMOUNT,
     pickingType: 'DispatchingDilivery',
-    pickingDate: compactDate(fromNow(DAY_MS).slice(0, 10)),
+    pickingDate: compactDate(isoDate(fromNow(DAY_MS))),
     pickingAddress: '上海市浦东新区世纪大道 100 号（演示）',
     pickingName: '演示收货人',
     phoneCode: MEMBER_MOBILE,

@@ -3,13 +3,13 @@ import type { AdminApprovalRequestRow } from '../../db/schema/control.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { compactDate, normalizeBusinessDate, nowIso } from '../../domain/dates.ts';
-import { failureOf, invariant } from '../../domain/errors.ts';
+import { ensureChanged, failureOf, invariant } from '../../domain/errors.ts';
 import { booleanFlag, isOneOf, textOf, upperCased } from '../../domain/input.ts';
 import { stableJson } from '../../domain/json.ts';
 import { makeId } from '../../domain/record-numbers.ts';
 import { runCommand } from '../../ledger/commands.ts';
 import { marketClock } from '../../trading/market-clock.ts';
-import { cleanText, ensureChanged } from '../rules.ts';
+import { cleanText } from '../input.ts';
 import {
   APPROVAL_ACTIONS,
   type ApprovalAction,

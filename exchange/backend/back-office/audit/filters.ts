@@ -4,7 +4,6 @@ import type { Input } from '../../domain/context.ts';
 import { normalizeBusinessDate } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { isOneOf, textOf, trimmed, upperCased } from '../../domain/input.ts';
-import { matchKeyword } from '../rules.ts';
 
 export type AuditFilterInput = Input<'actor' | 'action' | 'outcome' | 'query' | 'startDate' | 'endDate'>;
 
@@ -40,7 +39,7 @@ export function adminAuditFilters(input: AuditFilterInput = {}) {
   invariant(!outcome || isOneOf(AUDIT_OUTCOMES, outcome), 'INVALID_AUDIT_OUTCOME', '审计结果筛选值无效');
 
   const filter = new Filter().equals('actor', actor).equals('action', action).equals('outcome', outcome);
-  matchKeyword(filter, SEARCHED_COLUMNS, query);
+  filter.searchJoined(SEARCHED_COLUMNS, query);
   if (startDate) filter.where('created_at >= ?', localMidnight(startDate));
   if (endDate) filter.where('created_at < ?', localMidnight(endDate, 1));
   return { where: filter.sql && ` ${filter.sql}`, params: filter.args, normalized };

@@ -2,14 +2,14 @@ import { MEMORY_DATABASE } from '../../db/open.ts';
 import { insertRow, queryAll, queryOne, updateRows } from '../../db/query.ts';
 import type { BackupRecordRow } from '../../db/schema/monitoring.ts';
 import type { Input } from '../../domain/context.ts';
-import { nowIso } from '../../domain/dates.ts';
+import { ageInHours, nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { textOf } from '../../domain/input.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import { hexDigestOfBase64, randomUUID } from '../../system/node-services/crypto.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { fileStore, folderOf } from '../../system/node-services/file-store.ts';
-import { ageInHours, readHours } from '../rules.ts';
+import { readHours } from '../input.ts';
 import { type DatabaseInspection, inspectDatabase } from './inspection.ts';
 
 interface BackupValidation extends DatabaseInspection {

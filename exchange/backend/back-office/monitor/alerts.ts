@@ -1,12 +1,12 @@
 import { Filter } from '../../db/filter.ts';
 import { insertRow, queryAll, queryList, updateRows } from '../../db/query.ts';
+import { rankSql } from '../../db/rank.ts';
 import type { OperationalAlertRow } from '../../db/schema/monitoring.ts';
 import type { Input } from '../../domain/context.ts';
 import { upperCased } from '../../domain/input.ts';
 import { parseStoredJson } from '../../domain/json.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
-import { rankSql } from '../rules.ts';
 
 /** Each rule gives details of its own; the named ones are those that work items read. */
 export interface AlertDetails {

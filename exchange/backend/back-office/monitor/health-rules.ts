@@ -1,6 +1,6 @@
 import { queryAll, queryNumber } from '../../db/query.ts';
+import { ageInHours, minutesAgo } from '../../domain/dates.ts';
 import { roundTo } from '../../domain/money.ts';
-import { ageInHours, minutesAgo } from '../rules.ts';
 import type { DiskReading, MonitorRule, Scene } from './scene.ts';
 
 const OUTBOX = 'integration-outbox';

@@ -1,7 +1,7 @@
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { countBy } from '../../domain/lists.ts';
-import { readHours } from '../rules.ts';
+import { readHours } from '../input.ts';
 import {
   ALL_OPEN_ALERTS,
   type AlertListInput,

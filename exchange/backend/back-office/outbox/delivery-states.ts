@@ -1,11 +1,10 @@
 /** How the dispatcher moves events. Each write names the status it expects, so a retry made meanwhile is kept. */
 import { execute, queryAll, updateRows } from '../../db/query.ts';
 import type { IntegrationOutboxRow } from '../../db/schema/outbox.ts';
-import { nowIso } from '../../domain/dates.ts';
+import { fromNow, minutesAgo, nowIso } from '../../domain/dates.ts';
 import { failureOf } from '../../domain/errors.ts';
 import type { OutboxEventView } from '../../ledger/outbox.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
-import { minutesAgo } from '../rules.ts';
 
 const DUE_SQL = "status IN ('PENDING', 'FAILED') AND next_attempt_at <= ?";
 const STALE_AFTER_MINUTES = 5;
@@ -58,7 +57,7 @@ export function markFailure(db: DatabaseSync, event: OutboxEventView, error: unk
   const dead = attempts >= maxAttempts || !event.hash_valid;
   endAttempt(db, event, {
     status: dead ? 'DEAD' : 'FAILED',
-    next_attempt_at: new Date(Date.now() + retryDelayMs(attempts)).toISOString(),
+    next_attempt_at: fromNow(retryDelayMs(attempts)),
     last_error: (failureOf(error).message ?? 'Webhook delivery failed').slice(0, 1000),
   });
   return dead;

@@ -2,7 +2,7 @@ import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { DAY_MS, normalizeBusinessDate, shiftDate } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { marketClock } from '../../trading/market-clock.ts';
-import type { Refusal } from '../rules.ts';
+import type { Refusal } from '../input.ts';
 
 export type PeriodInput = Input<'startDate' | 'endDate'>;
 

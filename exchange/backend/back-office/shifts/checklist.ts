@@ -5,11 +5,11 @@ import { WORK_PRIORITIES, type WorkCategory, type WorkItemRow } from '../../db/s
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { invariant } from '../../domain/errors.ts';
+import { ensureChanged, invariant } from '../../domain/errors.ts';
 import { textOf } from '../../domain/input.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import type { AdminCaller } from '../caller.ts';
-import { cleanCode, cleanText, ensureChanged, readCode } from '../rules.ts';
+import { cleanCode, cleanText, readCode } from '../input.ts';
 import type { AdminWorkItems } from '../work-items/admin-work-items.ts';
 import { slaView } from '../work-items/sla.ts';
 import { MAX_NOTE_LENGTH } from './input.ts';

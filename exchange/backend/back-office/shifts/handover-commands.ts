@@ -4,10 +4,11 @@ import type { ShiftHandoverEventRow, ShiftHandoverRow } from '../../db/schema/sh
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { invariant } from '../../domain/errors.ts';
+import { ensureChanged, invariant } from '../../domain/errors.ts';
+import { backOfficeNo } from '../../domain/record-numbers.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { type AdminCaller, actsForRole, findEnabledAdmin } from '../caller.ts';
-import { backOfficeNo, cleanText, ensureChanged, readCode } from '../rules.ts';
+import { cleanText, readCode } from '../input.ts';
 import {
   completeHandover,
   type HandoverLink,

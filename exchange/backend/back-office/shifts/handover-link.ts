@@ -1,10 +1,9 @@
 /** The schedule's side of a handover. The three writes run inside the handover sheet's transaction. */
 import { execute, queryOne, updateRows } from '../../db/query.ts';
 import type { ShiftScheduleEventRow, ShiftScheduleRow, ShiftStatus } from '../../db/schema/shifts.ts';
-import { invariant } from '../../domain/errors.ts';
+import { ensureChanged, invariant } from '../../domain/errors.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import type { AdminCaller } from '../caller.ts';
-import { ensureChanged } from '../rules.ts';
 import { ensureChecklistHandled, isUnderWay, recordScheduleEvent, visibleSchedule } from './schedule-store.ts';
 
 /** A step of a handover sheet. The schedule number is empty for a sheet without a schedule. */

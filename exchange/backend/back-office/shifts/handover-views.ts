@@ -1,4 +1,5 @@
 import { queryAll, queryList, queryOne } from '../../db/query.ts';
+import { rankSql } from '../../db/rank.ts';
 import { ADMIN_ROLES, type AdminRole } from '../../db/schema/control.ts';
 import { HANDOVER_STATUSES, type ShiftHandoverEventRow, type ShiftHandoverRow } from '../../db/schema/shifts.ts';
 import type { WorkItemRow } from '../../db/schema/work-items.ts';
@@ -11,7 +12,7 @@ import { countBy } from '../../domain/lists.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { type AdminCaller, actsForRole, enabledAdminsOf, isSuperAdmin, type RoleMember, visibleTo } from '../caller.ts';
-import { cleanKeyword, cleanText, matchKeyword, rankSql, readCode, readCodeFilter } from '../rules.ts';
+import { cleanKeyword, cleanText, readCode, readCodeFilter } from '../input.ts';
 import { MOST_URGENT_FIRST_SQL, slaView, UNFINISHED_SQL } from '../work-items/sla.ts';
 import { INVALID_HANDOVER_ROLE, MAX_NUMBER_LENGTH } from './input.ts';
 
@@ -87,7 +88,7 @@ export function listHandovers(db: DatabaseSync, input: HandoverListInput, user: 
   const filter = handoverVisibility(user)
     .equals('status', readCodeFilter(input.status, HANDOVER_STATUSES, ['INVALID_HANDOVER_STATUS', '无效交接状态']))
     .equals('owner_role', readCodeFilter(input.role, ADMIN_ROLES, INVALID_HANDOVER_ROLE));
-  matchKeyword(filter, SEARCHED_COLUMNS, cleanKeyword(input.query));
+  filter.searchJoined(SEARCHED_COLUMNS, cleanKeyword(input.query));
   const page = readPage(input, 200, 500);
   const rows = queryList<ShiftHandoverRow>(db, { select: SELECT, filter, orderBy: OPEN_FIRST, page });
   return rows.map((row) => publicHandover(row, user));

@@ -1,7 +1,7 @@
 import { SHIFT_CODES } from '../../db/schema/shifts.ts';
 import { isDashedDate } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
-import { cleanText, type Refusal, readCode } from '../rules.ts';
+import { cleanText, type Refusal, readCode } from '../input.ts';
 
 export const MAX_NUMBER_LENGTH = 80;
 export const MAX_NOTE_LENGTH = 1000;

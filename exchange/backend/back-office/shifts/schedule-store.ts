@@ -6,7 +6,7 @@ import { invariant } from '../../domain/errors.ts';
 import { textOf } from '../../domain/input.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { type AdminCaller, isSuperAdmin, visibleTo } from '../caller.ts';
-import { cleanText } from '../rules.ts';
+import { cleanText } from '../input.ts';
 import { MAX_NUMBER_LENGTH } from './input.ts';
 
 /** Begun, or past its end and waiting to be handed over. */

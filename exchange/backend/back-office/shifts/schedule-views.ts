@@ -1,4 +1,5 @@
 import { queryAll, queryList, queryRow } from '../../db/query.ts';
+import { rankSql } from '../../db/rank.ts';
 import { ADMIN_ROLES } from '../../db/schema/control.ts';
 import { SHIFT_STATUSES, type ShiftScheduleEventRow, type ShiftScheduleRow } from '../../db/schema/shifts.ts';
 import type { Input } from '../../domain/context.ts';
@@ -6,7 +7,7 @@ import { invariant } from '../../domain/errors.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { type AdminCaller, actsForRole, enabledAdminsOf, type RoleMember } from '../caller.ts';
-import { cleanKeyword, cleanText, matchKeyword, rankSql, readCode, readCodeFilter } from '../rules.ts';
+import { cleanKeyword, cleanText, readCode, readCodeFilter } from '../input.ts';
 import { checklistWithWorkState } from './checklist.ts';
 import { checkShiftDate, INVALID_SHIFT_ROLE } from './input.ts';
 import {
@@ -74,7 +75,7 @@ export function listSchedules(db: DatabaseSync, input: ScheduleListInput, user: 
   const endDate = cleanText(input.endDate, 10);
   if (startDate) filter.where('shift_date >= ?', checkShiftDate(startDate, '开始日期'));
   if (endDate) filter.where('shift_date <= ?', checkShiftDate(endDate, '结束日期'));
-  matchKeyword(filter, SEARCHED_COLUMNS, cleanKeyword(input.query));
+  filter.searchJoined(SEARCHED_COLUMNS, cleanKeyword(input.query));
 
   return queryList<CountedScheduleRow & { event_count: number }>(db, {
     select: SELECT_LISTED,

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { minutesAfter } from '../rules.ts';
+import { minutesAfter } from '../../domain/dates.ts';
 import {
   AUDITOR,
   codeOf,

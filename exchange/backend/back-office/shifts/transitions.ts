@@ -3,10 +3,10 @@ import type { ShiftScheduleEventRow, ShiftScheduleRow, ShiftStatus } from '../..
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { invariant } from '../../domain/errors.ts';
+import { ensureChanged, invariant } from '../../domain/errors.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import type { AdminCaller } from '../caller.ts';
-import { cleanText, ensureChanged, readCode } from '../rules.ts';
+import { cleanText, readCode } from '../input.ts';
 import { MAX_NOTE_LENGTH } from './input.ts';
 import { ensureChecklistHandled, managesSchedule, recordScheduleEvent, visibleSchedule } from './schedule-store.ts';
 

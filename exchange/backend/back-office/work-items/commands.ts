@@ -6,7 +6,7 @@ import { invariant } from '../../domain/errors.ts';
 import { toFlag } from '../../domain/input.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { type AdminCaller, isSuperAdmin } from '../caller.ts';
-import { cleanText, readCode } from '../rules.ts';
+import { cleanText, readCode } from '../input.ts';
 import { canClaim, ensureClaimable } from './access.ts';
 import { MAX_LONG_TEXT_LENGTH, MAX_WORK_NO_LENGTH, normalizedDate, readOwnerRole, readPriority } from './input.ts';
 import { savedWorkItem, visibleWorkItem, type WorkItemDetailView } from './queue.ts';

@@ -1,8 +1,7 @@
 import { queryNumber } from '../../db/query.ts';
-import { nowIso } from '../../domain/dates.ts';
+import { minutesAfter, nowIso } from '../../domain/dates.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import type { AdminCaller } from '../caller.ts';
-import { minutesAfter } from '../rules.ts';
 import { createWorkItem } from './commands.ts';
 
 const SEEDER: AdminCaller = { username: 'local-admin', role: 'SUPER_ADMIN', permissions: ['*'] };

@@ -1,7 +1,7 @@
 import { WORK_OWNER_ROLES, WORK_PRIORITIES, WORK_STATUSES } from '../../db/schema/work-items.ts';
 import { parseInstant } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
-import { readCode } from '../rules.ts';
+import { readCode } from '../input.ts';
 
 export const MAX_WORK_NO_LENGTH = 80;
 export const MAX_LONG_TEXT_LENGTH = 2000;

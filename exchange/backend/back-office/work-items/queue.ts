@@ -1,5 +1,6 @@
 import { Filter } from '../../db/filter.ts';
 import { queryAll, queryList, queryOne } from '../../db/query.ts';
+import { rankSql } from '../../db/rank.ts';
 import type { WorkItemEventRow, WorkItemNoteRow, WorkItemRow } from '../../db/schema/work-items.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
@@ -10,7 +11,7 @@ import { sumOf } from '../../domain/money.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import type { AdminCaller } from '../caller.ts';
-import { cleanKeyword, cleanText, matchKeyword, rankSql, readCodeFilter } from '../rules.ts';
+import { cleanKeyword, cleanText, readCodeFilter } from '../input.ts';
 import { visibilitySql } from './access.ts';
 import { evidenceReviewState } from './evidence/records.ts';
 import { remediationContext } from './evidence/remediation.ts';
@@ -103,7 +104,7 @@ export function listWorkItems(db: DatabaseSync, input: WorkItemListInput, user: 
     .when(scope === 'UNASSIGNED', `assignee = '' AND ${UNFINISHED_SQL}`)
     .when(scope === 'OVERDUE', OVERDUE_SQL, now, now)
     .when(scope === 'ESCALATED', `escalation_level > 0 AND ${UNFINISHED_SQL}`);
-  matchKeyword(filter, SEARCHED_COLUMNS, cleanKeyword(input.query));
+  filter.searchJoined(SEARCHED_COLUMNS, cleanKeyword(input.query));
 
   const page = readPage(input, 200, 500);
   const rows = queryList<CountedWorkItemRow>(db, { select: SELECT_COUNTED, filter, orderBy: WORKING_ORDER, page });

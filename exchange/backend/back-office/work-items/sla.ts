@@ -1,7 +1,7 @@
+import { rankSql } from '../../db/rank.ts';
 import type { WorkItemRow, WorkPriority, WorkStatus } from '../../db/schema/work-items.ts';
-import { MINUTE_MS } from '../../domain/dates.ts';
+import { MINUTE_MS, minutesAfter } from '../../domain/dates.ts';
 import { isOneOf } from '../../domain/input.ts';
-import { minutesAfter, rankSql } from '../rules.ts';
 
 type SlaState = 'CLOSED' | 'ESCALATED' | 'RESPONSE_OVERDUE' | 'RESOLUTION_OVERDUE' | 'ON_TRACK';
 

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import { minutesAfter } from '../../domain/dates.ts';
 import { SELLER, STOCK } from '../../testing/exchange-fixture.ts';
-import { minutesAfter } from '../rules.ts';
 import { createTestOffice, OPERATOR, only, passMinutes, ROOT, START, watchOffice } from '../testing/office-fixture.ts';
 
 function openOffice() {

@@ -1,6 +1,7 @@
 import type { AlertSeverity } from '../../db/schema/monitoring.ts';
 import type { WorkCategory, WorkOwnerRole, WorkPriority } from '../../db/schema/work-items.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
+import { minutesAfter } from '../../domain/dates.ts';
 import { isOneOf } from '../../domain/input.ts';
 import { listPickupApplications, type PickupView } from '../../pickup/pickups.ts';
 import { listLogisticsShipments, type ShipmentView } from '../../pickup/shipments.ts';
@@ -11,7 +12,6 @@ import {
   waitingAdminApprovals,
 } from '../approvals/records.ts';
 import { ALL_OPEN_ALERTS, type AlertReader, type AlertView } from '../monitor/alerts.ts';
-import { minutesAfter } from '../rules.ts';
 
 /** A business state that needs an administrator, in the terms of the work item that mirrors it. */
 export interface WorkItemSource {

@@ -1,8 +1,9 @@
 import { insertRow, updateRows } from '../../db/query.ts';
 import type { WorkItemEventRow, WorkItemNoteRow, WorkItemRow } from '../../db/schema/work-items.ts';
 import { nowIso } from '../../domain/dates.ts';
+import { backOfficeNo } from '../../domain/record-numbers.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
-import { backOfficeNo, cleanText } from '../rules.ts';
+import { cleanText } from '../input.ts';
 import { MAX_LONG_TEXT_LENGTH, MAX_WORK_NO_LENGTH } from './input.ts';
 import { slaDeadlines } from './sla.ts';
 

@@ -6,7 +6,7 @@ import { invariant } from '../../domain/errors.ts';
 import { textOf } from '../../domain/input.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { type AdminCaller, findEnabledAdmin } from '../caller.ts';
-import { cleanText } from '../rules.ts';
+import { cleanText } from '../input.ts';
 import { canClaim, canManage, ensureClaimable } from './access.ts';
 import { evidenceReviewState } from './evidence/records.ts';
 import { remediationContext, reportRemediationDone, reportRemediationReopened } from './evidence/remediation.ts';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import { minutesAfter } from '../../domain/dates.ts';
 import type { AdminCaller } from '../caller.ts';
-import { minutesAfter } from '../rules.ts';
 import {
   AUDITOR,
   codeOf,

@@ -1,8 +1,7 @@
 import { execute, insertRow, queryOne } from '../../db/query.ts';
 import type { Input } from '../../domain/context.ts';
-import { nowIso } from '../../domain/dates.ts';
+import { isoTime, nowIso } from '../../domain/dates.ts';
 import { textOf } from '../../domain/input.ts';
-import { isoTime } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';
 import { accessError, ensure } from '../errors.ts';
 import type { AccessSessionRow } from '../schema/access.ts';

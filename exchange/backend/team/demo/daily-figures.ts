@@ -1,4 +1,5 @@
-import { addDays, isoDate } from '../calendar.ts';
+import { isoDate } from '../../domain/dates.ts';
+import { addDays } from '../calendar.ts';
 import type { MemberStatus } from '../schema/members.ts';
 import type { DailyMetricRow } from '../schema/performance.ts';
 import { TEAM_MEMBERS } from './network-data.ts';

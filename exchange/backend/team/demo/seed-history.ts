@@ -1,5 +1,5 @@
 import { insertMissing, queryOne } from '../../db/query.ts';
-import { isoTime } from '../calendar.ts';
+import { isoTime } from '../../domain/dates.ts';
 import type { TeamContext } from '../context.ts';
 import type { MemberEventRow, TeamMemberRow } from '../schema/members.ts';
 import type { DailyMetricRow } from '../schema/performance.ts';

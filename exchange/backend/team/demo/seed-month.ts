@@ -1,6 +1,7 @@
 import { execute, insertMissing, insertRow, queryAll } from '../../db/query.ts';
+import { isoTime } from '../../domain/dates.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
-import { addMonths, isoTime, periodOf } from '../calendar.ts';
+import { addMonths, periodOf } from '../calendar.ts';
 import { DEFAULT_DIVIDEND_PLAN } from '../commission/plan.ts';
 import { dividendSchemeRecords } from '../commission/schemes.ts';
 import type { TeamContext } from '../context.ts';

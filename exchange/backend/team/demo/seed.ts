@@ -1,6 +1,7 @@
 import { insertMissing } from '../../db/query.ts';
 import { inTransaction } from '../../db/transaction.ts';
-import { addDays, isoDate, isoTime } from '../calendar.ts';
+import { isoDate, isoTime } from '../../domain/dates.ts';
+import { addDays } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';
 import type { AccountLinkRow, LinkType, MemberStatus, TeamMemberRow } from '../schema/members.ts';
 import type { DailyMetricRow } from '../schema/performance.ts';

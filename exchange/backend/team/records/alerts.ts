@@ -1,4 +1,5 @@
 import { insertRow, queryAll, queryOne, updateRows } from '../../db/query.ts';
+import { rankSql } from '../../db/rank.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { trimmed } from '../../domain/input.ts';
@@ -36,8 +37,8 @@ export function riskAlerts(team: TeamContext, scopeId = DEFAULT_ROOT_ID): RiskAl
      FROM team_alerts alert
      JOIN team_members member ON member.member_id = alert.member_id
      WHERE alert.member_id IN (${SUBTREE_IDS})
-     ORDER BY CASE alert.status WHEN 'OPEN' THEN 1 WHEN 'ACKNOWLEDGED' THEN 2 ELSE 3 END,
-       CASE alert.severity WHEN 'HIGH' THEN 1 WHEN 'MEDIUM' THEN 2 ELSE 3 END,
+     ORDER BY ${rankSql('alert.status', ['OPEN', 'ACKNOWLEDGED'])},
+       ${rankSql('alert.severity', ['HIGH', 'MEDIUM'])},
        alert.created_at DESC, alert.alert_no DESC`,
     scopeId,
   );

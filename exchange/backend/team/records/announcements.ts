@@ -1,11 +1,11 @@
 import { insertMissing, insertRow, placeholders, queryAll, queryNumber } from '../../db/query.ts';
+import { rankSql } from '../../db/rank.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
-import { compactDate, nowIso } from '../../domain/dates.ts';
+import { compactDate, isoDate, nowIso } from '../../domain/dates.ts';
 import { trimmed } from '../../domain/input.ts';
 import { ascending, countBy, groupBy, sorted } from '../../domain/lists.ts';
 import { leadersWithin } from '../access/identities.ts';
-import { isoDate } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';
 import { percentage } from '../figures.ts';
@@ -61,7 +61,7 @@ function visibleAnnouncements({ db }: TeamContext, scopeId: string): AddressedAn
      FROM team_announcements announcement
      JOIN team_members audience ON audience.member_id = announcement.audience_root_id
      WHERE announcement.audience_root_id IN (${LINEAGE_IDS}) OR announcement.audience_root_id IN (${SUBTREE_IDS})
-     ORDER BY CASE announcement.priority WHEN 'PINNED' THEN 0 ELSE 1 END,
+     ORDER BY ${rankSql('announcement.priority', ['PINNED'])},
        announcement.published_at DESC, announcement.announcement_no DESC`,
     scopeId,
     scopeId,

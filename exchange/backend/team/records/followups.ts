@@ -1,4 +1,5 @@
 import { insertRow, queryAll, queryOne, updateRows } from '../../db/query.ts';
+import { rankSql } from '../../db/rank.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
@@ -39,7 +40,7 @@ export function memberFollowups({ db }: TeamContext, scopeId = DEFAULT_ROOT_ID):
      JOIN team_members owner ON owner.member_id = followup.owner_member_id
      JOIN team_members creator ON creator.member_id = followup.created_by
      WHERE followup.member_id IN (${SUBTREE_IDS})
-     ORDER BY CASE followup.status WHEN 'PLANNED' THEN 1 WHEN 'COMPLETED' THEN 2 ELSE 3 END,
+     ORDER BY ${rankSql('followup.status', ['PLANNED', 'COMPLETED'])},
        followup.scheduled_at, followup.followup_no DESC`,
     scopeId,
   );

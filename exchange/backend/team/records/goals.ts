@@ -1,4 +1,5 @@
 import { insertRow, queryAll, queryOne, updateRows } from '../../db/query.ts';
+import { rankSql } from '../../db/rank.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
@@ -33,7 +34,7 @@ export function goalRecords(team: TeamContext, leaderId = DEFAULT_ROOT_ID, perio
     team.db,
     `SELECT * FROM team_goals
      WHERE leader_id = ? AND period_label = ? AND status = 'ACTIVE'
-     ORDER BY CASE goal_type WHEN 'TURNOVER' THEN 1 WHEN 'COMMISSION' THEN 2 WHEN 'NEW_MEMBER' THEN 3 ELSE 4 END`,
+     ORDER BY ${rankSql('goal_type', ['TURNOVER', 'COMMISSION', 'NEW_MEMBER'])}`,
     leaderId,
     period,
   );

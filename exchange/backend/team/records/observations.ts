@@ -1,4 +1,5 @@
 import { insertRow, queryAll, queryNumber, queryOne, updateRows } from '../../db/query.ts';
+import { rankSql } from '../../db/rank.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
@@ -62,7 +63,7 @@ export function fundObservations(team: TeamContext, scopeId = DEFAULT_ROOT_ID): 
      JOIN team_members creator ON creator.member_id = observation.created_by
      JOIN team_members scope ON scope.member_id = observation.scope_root_id
      WHERE observation.member_id IN (${SUBTREE_IDS})
-     ORDER BY CASE observation.status WHEN 'WATCHING' THEN 1 WHEN 'RESOLVED' THEN 2 ELSE 3 END,
+     ORDER BY ${rankSql('observation.status', ['WATCHING', 'RESOLVED'])},
        observation.review_at, observation.updated_at DESC, observation.observation_no DESC`,
     scopeId,
   );

@@ -1,4 +1,5 @@
 import { insertRow, queryAll, queryOne, updateRows } from '../../db/query.ts';
+import { rankSql } from '../../db/rank.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import { DAY_MS, nowIso } from '../../domain/dates.ts';
 import { trimmed } from '../../domain/input.ts';
@@ -38,8 +39,8 @@ export function actionTasks(team: TeamContext, scopeId = DEFAULT_ROOT_ID): Actio
      JOIN team_members owner ON owner.member_id = task.owner_member_id
      JOIN team_members scope ON scope.member_id = task.scope_root_id
      WHERE task.owner_member_id IN (${SUBTREE_IDS})
-     ORDER BY CASE task.status WHEN 'TODO' THEN 1 WHEN 'IN_PROGRESS' THEN 2 ELSE 3 END,
-       CASE task.priority WHEN 'HIGH' THEN 1 WHEN 'MEDIUM' THEN 2 ELSE 3 END,
+     ORDER BY ${rankSql('task.status', ['TODO', 'IN_PROGRESS'])},
+       ${rankSql('task.priority', ['HIGH', 'MEDIUM'])},
        task.due_at, task.task_id`,
     scopeId,
   );

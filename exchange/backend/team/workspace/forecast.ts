@@ -1,6 +1,7 @@
+import { isoDate } from '../../domain/dates.ts';
 import { ascending, countBy, descending, pick, sorted } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
-import { daysInPeriod, elapsedDays, isoDate } from '../calendar.ts';
+import { daysInPeriod, elapsedDays } from '../calendar.ts';
 import type { CommissionMonth } from '../commission/month.ts';
 import { percentage } from '../figures.ts';
 import type { GoalRecord } from '../records/goals.ts';

@@ -1,6 +1,7 @@
+import { isoDate } from '../../domain/dates.ts';
 import { countBy, descending, groupBy, pick, sorted } from '../../domain/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
-import { addDays, isoDate } from '../calendar.ts';
+import { addDays } from '../calendar.ts';
 import { moneyTexts, percentage } from '../figures.ts';
 import type { TeamMemberRow } from '../schema/members.ts';
 import type { TeamAlertRow } from '../schema/records.ts';

@@ -5,7 +5,7 @@ import { sha256Hex } from '../../../domain/hashing.ts';
 import { parseStoredJson } from '../../../domain/json.ts';
 import { countBy } from '../../../domain/lists.ts';
 import type { DatabaseSync } from '../../../system/node-services/database.ts';
-import { cleanText } from '../../rules.ts';
+import { cleanText } from '../../input.ts';
 import { MAX_WORK_NO_LENGTH } from '../input.ts';
 import { type RemediationView, remediationsForWork } from './remediation.ts';
 

@@ -9,7 +9,7 @@ import { textOf } from '../../../domain/input.ts';
 import { randomUUID } from '../../../system/node-services/crypto.ts';
 import type { DatabaseSync } from '../../../system/node-services/database.ts';
 import type { AdminCaller } from '../../caller.ts';
-import { cleanText, readCode } from '../../rules.ts';
+import { cleanText, readCode } from '../../input.ts';
 import { savedWorkItem, visibleWorkItem, type WorkItemDetailView, type WorkItemView } from '../queue.ts';
 import { isTerminal } from '../sla.ts';
 import { applyStep, type Step } from '../store.ts';
