@@ -4,11 +4,12 @@ import type { TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { sameCode, trimmed } from '../domain/input.ts';
+import { pick } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import { evidenceWithCause, isIntact, ledgerEvents } from '../ledger/audit.ts';
 import type { PositionKey } from '../ledger/balances.ts';
 import { IS_ACTIVE, SELECT_ENTRUSTS } from '../trading/queries.ts';
-import { type Entrust, feeOn, publicEntrust, settlementAmount, sideOf } from '../trading/views.ts';
+import { type Entrust, partyFigures, publicEntrust, sideOf, tradeEffects } from '../trading/views.ts';
 import { portfolioForAccount } from './portfolio.ts';
 
 type PositionTrade = ReturnType<typeof positionTrades>[number];
@@ -39,25 +40,12 @@ function positionTrades({ db }: ExchangeContext, position: PositionKey, entries:
     stockCode,
     fundAccount,
     fundAccount,
-  ).map((trade) => {
-    const side = sideOf(trade, fundAccount);
-    const fee = feeOn(trade, side);
-    const goodsSign = side === 'BUY' ? 1 : -1;
-    return {
-      business_no: trade.business_no,
-      side,
-      business_price: trade.business_price,
-      business_amount: trade.business_amount,
-      business_balance: trade.business_balance,
-      fee,
-      cash_effect: -goodsSign * settlementAmount(side, trade.business_balance, fee),
-      position_effect: goodsSign * trade.business_amount,
-      receipt_available: settled.has(trade.business_no),
-      init_date: trade.init_date,
-      business_time: trade.business_time,
-      created_at: trade.created_at,
-    };
-  });
+  ).map((trade) => ({
+    ...partyFigures(trade, fundAccount),
+    ...tradeEffects(trade, sideOf(trade, fundAccount)),
+    receipt_available: settled.has(trade.business_no),
+    ...pick(trade, 'init_date', 'business_time', 'created_at'),
+  }));
 }
 
 function tradingTotals(trades: readonly PositionTrade[]) {

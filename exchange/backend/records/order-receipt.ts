@@ -5,29 +5,20 @@ import type { TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { trimmed } from '../domain/input.ts';
+import { pick } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import { evidenceWithCause, ledgerEvents } from '../ledger/audit.ts';
 import { SELECT_ENTRUSTS } from '../trading/queries.ts';
-import { type Entrust, entrustStatusName, feeOn, isActive, sideOf } from '../trading/views.ts';
+import { type Entrust, entrustStatusName, isActive, partyFigures } from '../trading/views.ts';
 
 const FILLS_OF_ORDER = 'FROM trades WHERE buy_entrust_no = ? OR sell_entrust_no = ?';
 
 function fillsOf({ db }: ExchangeContext, { entrust_no, fund_account }: Entrust) {
   const sql = `SELECT * ${FILLS_OF_ORDER} ORDER BY created_at, business_no`;
-  return queryAll<TradeRow>(db, sql, entrust_no, entrust_no).map((trade) => {
-    const side = sideOf(trade, fund_account);
-    return {
-      business_no: trade.business_no,
-      side,
-      business_price: trade.business_price,
-      business_amount: trade.business_amount,
-      business_balance: trade.business_balance,
-      fee: feeOn(trade, side),
-      init_date: trade.init_date,
-      business_time: trade.business_time,
-      created_at: trade.created_at,
-    };
-  });
+  return queryAll<TradeRow>(db, sql, entrust_no, entrust_no).map((trade) => ({
+    ...partyFigures(trade, fund_account),
+    ...pick(trade, 'init_date', 'business_time', 'created_at'),
+  }));
 }
 
 /** An expiry and a cancellation by a change of trading status reference other numbers, and are not among these. */

@@ -11,7 +11,7 @@ import { entriesOfEvent } from '../ledger/asset-ledger.ts';
 import { isIntact, ledgerEvidence } from '../ledger/audit.ts';
 import { isCashAsset } from '../ledger/balances.ts';
 import { SELECT_TRADES } from '../trading/queries.ts';
-import { feeOn, type NamedTrade, SIDE_NAMES, settlementAmount, sideOf } from '../trading/views.ts';
+import { feeOn, type NamedTrade, SIDE_NAMES, settlementAmount, sideOf, tradeEffects } from '../trading/views.ts';
 import { returnOfTrade } from './return-views.ts';
 
 /** To anyone but its two parties, a trade does not exist. */
@@ -40,7 +40,6 @@ export function settlementEvidence(exchange: ExchangeContext, fundAccount: strin
 
 function tradeFromSide(trade: NamedTrade, side: Side) {
   const fee = feeOn(trade, side);
-  const settled = settlementAmount(side, trade.business_balance, fee);
   const makerSide: Side = trade.buy_entrust_no ? 'BUY' : 'SELL';
   return {
     business_no: trade.business_no,
@@ -52,9 +51,8 @@ function tradeFromSide(trade: NamedTrade, side: Side) {
     business_amount: trade.business_amount,
     business_balance: trade.business_balance,
     fee,
-    settlement_amount: settled,
-    cash_effect: side === 'BUY' ? -settled : settled,
-    position_effect: side === 'BUY' ? trade.business_amount : -trade.business_amount,
+    settlement_amount: settlementAmount(side, trade.business_balance, fee),
+    ...tradeEffects(trade, side),
     matched_entrust_no: trade.buy_entrust_no || trade.sell_entrust_no || '',
     maker_side: makerSide,
     init_date: trade.init_date,

@@ -80,6 +80,21 @@ export const listingTakenBy = (trade: TradeRow, side: Side): string | null =>
 export const settlementAmount = (side: Side, notional: number, fee: number): number =>
   side === 'BUY' ? notional + fee : notional - fee;
 
+/** A trade as one of its parties sees it, in minor units. */
+export function partyFigures(trade: TradeRow, party: string) {
+  const side = sideOf(trade, party);
+  const { business_no, business_price, business_amount, business_balance } = trade;
+  return { business_no, side, business_price, business_amount, business_balance, fee: feeOn(trade, side) };
+}
+
+/** What a trade added to, or took from, the cash and the holding of the party on this side. */
+export function tradeEffects(trade: TradeRow, side: Side) {
+  const settled = settlementAmount(side, trade.business_balance, feeOn(trade, side));
+  return side === 'BUY'
+    ? { cash_effect: -settled, position_effect: trade.business_amount }
+    : { cash_effect: settled, position_effect: -trade.business_amount };
+}
+
 export const sideLabels = (side: Side) => ({ otc_prop: propFromSide(side), business_name: BUSINESS_NAMES[side] });
 
 /** A fill's sweep is its taker's business: to the maker it is a fill like any other. */

@@ -1,5 +1,6 @@
 import { trimmed } from '../../domain/input.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
+import { ENTRUST_STATUS } from '../../trading/orders.ts';
 import { publicEntrust } from '../../trading/views.ts';
 import { jsonData, success } from './envelope.ts';
 import { inText, inYuan, ledgerEntry } from './formats.ts';
@@ -8,7 +9,7 @@ import { legacyPageWindow, pageWindow } from './paging.ts';
 
 type TradePreflight = ReturnType<ExchangeService['tradePreflight']>;
 
-const CANCELLED_STATUSES = [5, 6];
+const CANCELLED_STATUSES: readonly number[] = [ENTRUST_STATUS.cancelledAfterFill, ENTRUST_STATUS.cancelled];
 
 export const QUANTITY = ['amount', 'entrust_amount', 'entrustAmount'];
 

@@ -4,6 +4,8 @@ import { trimmed, upperCased } from '../../domain/input.ts';
 import { sumOf } from '../../domain/money.ts';
 import type { Side } from '../../domain/sides.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
+import { sweepTotals } from '../../records/execution-batches.ts';
+import { feeOn, listingTakenBy, settlementAmount } from '../../trading/views.ts';
 import { success } from './envelope.ts';
 import { inYuan, minorMoney } from './formats.ts';
 import { type CompatRoutes, type MemberCall, STOCK_CODE } from './member-call.ts';
@@ -22,19 +24,16 @@ interface Sweep {
   plan: { available: boolean; verified: boolean | null; version: number; hash: string; boundary_price: number };
 }
 
-const takerFee = (trade: TradeRow, side: Side) => (side === 'SELL' ? trade.seller_fee : trade.buyer_fee);
-const settlementOf = (balance: number, fee: number, side: Side) => (side === 'SELL' ? balance - fee : balance + fee);
-
 function executionFill(trade: SweepTrade, side: Side) {
-  const fee = takerFee(trade, side);
+  const fee = feeOn(trade, side);
   return {
     business_no: trade.business_no,
-    matched_entrust_no: side === 'SELL' ? trade.buy_entrust_no : trade.sell_entrust_no,
+    matched_entrust_no: listingTakenBy(trade, side),
     price: minorMoney(trade.business_price),
     amount: trade.business_amount,
     balance: minorMoney(trade.business_balance),
     fee: minorMoney(fee),
-    settlement_amount: minorMoney(settlementOf(trade.business_balance, fee, side)),
+    settlement_amount: minorMoney(settlementAmount(side, trade.business_balance, fee)),
     init_date: trade.init_date,
     business_time: trade.business_time,
     receipt_available: Boolean(trade.receipt_available ?? true),
@@ -43,9 +42,7 @@ function executionFill(trade: SweepTrade, side: Side) {
 
 /** One sweep as the member sees it. The trades come in fill order, best price first. */
 export function mobileContinuousExecution({ trades, side, plan, ...sweep }: Sweep) {
-  const amount = sumOf(trades, (trade) => trade.business_amount);
-  const balance = sumOf(trades, (trade) => trade.business_balance);
-  const fee = sumOf(trades, (trade) => takerFee(trade, side));
+  const totals = sweepTotals(trades, side);
   return {
     execution_no: sweep.execution_no,
     plan_available: plan.available,
@@ -61,14 +58,14 @@ export function mobileContinuousExecution({ trades, side, plan, ...sweep }: Swee
     ledger_complete: sweep.ledger_complete,
     business_no: trades.at(-1)?.business_no ?? '',
     business_nos: trades.map((trade) => trade.business_no),
-    trade_count: trades.length,
-    amount,
-    balance: minorMoney(balance),
+    trade_count: totals.trade_count,
+    amount: totals.amount,
+    balance: minorMoney(totals.balance),
     buyer_fee: minorMoney(sumOf(trades, (trade) => trade.buyer_fee)),
     seller_fee: minorMoney(sumOf(trades, (trade) => trade.seller_fee)),
-    fee: minorMoney(fee),
-    settlement_amount: minorMoney(settlementOf(balance, fee, side)),
-    average_price: minorMoney(amount > 0 ? balance / amount : 0),
+    fee: minorMoney(totals.fee),
+    settlement_amount: minorMoney(totals.settlement_amount),
+    average_price: minorMoney(totals.average_price),
     best_price: minorMoney(trades[0]?.business_price),
     worst_price: minorMoney(trades.at(-1)?.business_price),
     fills: trades.map((trade) => executionFill(trade, side)),
