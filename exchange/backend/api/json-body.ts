@@ -1,6 +1,7 @@
+import { wellFormed } from '#runtime/services/base64.ts';
+
 /** No field comes near it, and whatever walks a body afterwards (hashing, the audit) has stack enough for it. */
 const MAX_DEPTH = 64;
-const LONE_SURROGATES = /[\ud800-\udfff]/gu;
 
 /**
  * Parses a request's body without the three things that JSON can say and no reader of a field expects: half of a
@@ -10,7 +11,7 @@ const LONE_SURROGATES = /[\ud800-\udfff]/gu;
 export const parseJsonBody = (text: string): unknown => usable(JSON.parse(text), 0);
 
 function usable(value: unknown, depth: number): unknown {
-  if (typeof value === 'string') return value.replace(LONE_SURROGATES, '\ufffd');
+  if (typeof value === 'string') return wellFormed(value);
   if (typeof value !== 'object' || value === null) return value;
   if (depth >= MAX_DEPTH) return null;
   if (Array.isArray(value)) return value.map((item) => usable(item, depth + 1));

@@ -7,7 +7,8 @@ import { normalizeActivityDateTime, nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { booleanFlag, isBlank, isOneOf, textOf, toFlag, trimmed, upperCased } from '../domain/input.ts';
 import { nonNegativeInteger, positiveInteger, toMinorUnits } from '../domain/money.ts';
-import { readPage, slicePage } from '../domain/paging.ts';
+import { type PageInput, readPage, slicePage } from '../domain/paging.ts';
+import { STOCK_PICTURES } from '../domain/pictures.ts';
 import { makeId } from '../domain/record-numbers.ts';
 import { ORDER_ACTIVE, ORDER_CANCELLED } from './order-status.ts';
 
@@ -105,7 +106,7 @@ export function auctionActivity({ db }: ExchangeContext, activityId: unknown): A
 
 export function listAuctionActivities(
   { db }: ExchangeContext,
-  input: Input<'status' | 'stockCode' | 'limit' | 'offset'> = {},
+  input: PageInput & Input<'status' | 'stockCode'> = {},
 ): ListedAuctionActivity[] {
   const wanted = upperCased(input.status) || 'ALL';
   const activities = queryList<CountedActivity & { otc_name: string }>(db, {
@@ -155,8 +156,8 @@ function readTerms(input: AuctionActivityInput) {
 
 const readPresentation = (input: AuctionActivityInput) => ({
   sort_name: trimmed(input.sortName).slice(0, 100) || '艺术藏品',
-  list_image: trimmed(input.listImage) || '/h5/static/images/paimaizhuanchang.png',
-  desc_image: trimmed(input.descImage) || '/h5/static/images/info_bg.png',
+  list_image: trimmed(input.listImage) || STOCK_PICTURES.banner,
+  desc_image: trimmed(input.descImage) || STOCK_PICTURES.info,
   patch_info: textOf(input.patchInfo).slice(0, 20_000),
   buy_know: textOf(input.buyKnow).slice(0, 20_000),
   stock_source: trimmed(input.stockSource).slice(0, 200) || '拍卖交易系统',

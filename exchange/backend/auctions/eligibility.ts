@@ -8,7 +8,7 @@ import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { booleanFlag, textField, toFlag, trimmed } from '../domain/input.ts';
 import { nonNegativeInteger } from '../domain/money.ts';
-import { readPage } from '../domain/paging.ts';
+import { type PageInput, readPage } from '../domain/paging.ts';
 import { type AuctionActivityView, auctionActivity } from './activities.ts';
 import { ORDER_ACTIVE } from './order-status.ts';
 
@@ -96,7 +96,7 @@ export function auctionEligibility(exchange: ExchangeContext, input: EntryKey): 
 
 export function listAuctionEligibility(
   exchange: ExchangeContext,
-  input: Input<'activityId' | 'query' | 'limit' | 'offset'> = {},
+  input: PageInput & Input<'activityId' | 'query'> = {},
 ): AuctionEligibility[] {
   const entries = queryList<EntryKey>(exchange.db, {
     select: `

@@ -20,6 +20,12 @@ export function groupBy<Item, Key>(items: readonly Item[], keyOf: (item: Item) =
   return groups;
 }
 
+/** Answers with a look-up of the items that have a key, in their order; none for a key that no item has. */
+export function indexBy<Item, Key>(items: readonly Item[], keyOf: (item: Item) => Key): (key: Key) => Item[] {
+  const groups = groupBy(items, keyOf);
+  return (key) => groups.get(key) ?? [];
+}
+
 type Order<Item> = (a: Item, b: Item) => number;
 
 /** Numbers by size, texts in plain character order. */

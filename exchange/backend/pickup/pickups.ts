@@ -4,7 +4,7 @@ import type { PickupApplicationRow } from '../db/schema/pickup.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { isOneOf, trimmed, upperCased } from '../domain/input.ts';
-import { readPage } from '../domain/paging.ts';
+import { type PageInput, readPage } from '../domain/paging.ts';
 import { pickupStatusCode } from '../domain/pickup-rules.ts';
 import { type LogisticsStatus, PICKUP_STATUSES } from '../domain/statuses.ts';
 import { announce } from '../ledger/outbox.ts';
@@ -28,7 +28,7 @@ export interface PickupView extends JoinedPickup {
   sdcpropapply_status: string;
 }
 
-type PickupsQuery = Input<'fundAccount' | 'stockCode' | 'status' | 'query' | 'limit' | 'offset'>;
+type PickupsQuery = PageInput & Input<'fundAccount' | 'stockCode' | 'status' | 'query'>;
 
 const SELECT_PICKUPS = `
   SELECT p.*, u.user_name, i.otc_name, i.last_price,

@@ -4,7 +4,7 @@ import type { LogisticsEventRow, LogisticsShipmentRow } from '../db/schema/picku
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { trimmed } from '../domain/input.ts';
-import { readPage } from '../domain/paging.ts';
+import { type PageInput, readPage } from '../domain/paging.ts';
 import { normalizeCourierNo, normalizeLogisticsStatus } from '../domain/pickup-rules.ts';
 import type { PickupStatus } from '../domain/statuses.ts';
 
@@ -60,7 +60,7 @@ export function logisticsShipment(exchange: ExchangeContext, value: unknown): Sh
 
 export function listLogisticsShipments(
   exchange: ExchangeContext,
-  input: Input<'fundAccount' | 'status' | 'query' | 'limit' | 'offset'> = {},
+  input: PageInput & Input<'fundAccount' | 'status' | 'query'> = {},
 ): ShipmentView[] {
   return queryList<JoinedShipment>(exchange.db, {
     select: SELECT_SHIPMENTS,

@@ -1,5 +1,5 @@
 import { queryAll, queryOne } from '../db/query.ts';
-import { groupBy } from '../domain/lists.ts';
+import { indexBy } from '../domain/lists.ts';
 import type { DateRange } from './calendar.ts';
 import type { TeamContext } from './context.ts';
 import type { TeamMemberRow } from './schema/members.ts';
@@ -95,10 +95,10 @@ export interface MemberTree {
 
 export function descendantsMap(members: TeamMemberRow[]): MemberTree {
   const byId = new Map(members.map((member) => [member.member_id, member]));
-  const byParent = groupBy(members, (member) => member.parent_id);
+  const childrenOf = indexBy(members, (member) => member.parent_id);
   const chains = new Map<string, TeamMemberRow[]>();
 
-  const children = (member: TeamMemberRow) => byParent.get(member.member_id) ?? [];
+  const children = (member: TeamMemberRow) => childrenOf(member.member_id);
 
   function branch(head: TeamMemberRow): TeamMemberRow[] {
     const found = [head];

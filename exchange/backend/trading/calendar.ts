@@ -1,4 +1,4 @@
-import { execute, queryAll, queryOne, upsertRow } from '../db/query.ts';
+import { execute, queryList, queryOne, upsertRow } from '../db/query.ts';
 import type { TradingCalendarRow } from '../db/schema/market.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { isClock, normalizeBusinessDate, nowIso } from '../domain/dates.ts';
@@ -14,8 +14,8 @@ export function tradingDay({ db }: ExchangeContext, businessDate: unknown): Trad
 }
 
 export function listTradingCalendar({ db }: ExchangeContext, input: PageInput = {}): TradingCalendarRow[] {
-  const { limit, offset } = readPage(input, 120, 500);
-  return queryAll(db, 'SELECT * FROM trading_calendar ORDER BY business_date DESC LIMIT ? OFFSET ?', limit, offset);
+  const page = readPage(input, 120, 500);
+  return queryList(db, { select: 'SELECT * FROM trading_calendar', orderBy: 'business_date DESC', page });
 }
 
 function readOwnSession(input: TradingDayInput): Pick<TradingCalendarRow, 'session_start' | 'session_end'> {

@@ -8,6 +8,7 @@ import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { isOneOf, textField, trimmed, upperCased } from '../domain/input.ts';
+import type { PageInput } from '../domain/paging.ts';
 import { makeId } from '../domain/record-numbers.ts';
 import { cataloguePage, requireEntry } from './catalogue.ts';
 import { exhibitionHall } from './halls.ts';
@@ -25,7 +26,7 @@ interface VenueAppointmentView extends VenueAppointmentRow {
   user_name: string;
 }
 
-type VenueAppointmentsQuery = Input<'venueId' | 'sessionId' | 'fundAccount' | 'status' | 'query' | 'limit' | 'offset'>;
+type VenueAppointmentsQuery = PageInput & Input<'venueId' | 'sessionId' | 'fundAccount' | 'status' | 'query'>;
 
 const APPOINTMENT = { label: '预约', notFoundCode: 'VENUE_APPOINTMENT_NOT_FOUND' };
 const STATUSES: readonly AppointmentStatus[] = ['RESERVED', 'CHECKED_IN', 'CANCELLED'];

@@ -20,7 +20,6 @@ export interface EntryKind {
 export type EntryInput<Field extends string> = Input<'id' | 'sortOrder' | 'enabled' | Field>;
 
 export const DEFAULT_SECTION_NAME = '精选拍品';
-export const DEFAULT_GOODS_PICTURE = '/h5/static/images/goods_bg.png';
 
 /** Holds for an appointment `a` that takes up a place in its session. */
 export const ACTIVE_APPOINTMENT = "a.status IN ('RESERVED', 'CHECKED_IN')";

@@ -7,9 +7,10 @@ import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { isBlank, textField, textOf, trimmed } from '../domain/input.ts';
 import { toMinorUnits } from '../domain/money.ts';
+import type { PageInput } from '../domain/paging.ts';
+import { STOCK_PICTURES } from '../domain/pictures.ts';
 import {
   cataloguePage,
-  DEFAULT_GOODS_PICTURE,
   DEFAULT_SECTION_NAME,
   type EntryInput,
   type EntryKind,
@@ -33,9 +34,7 @@ type VenueGoodInput = EntryInput<
   'venueId' | 'sectionId' | 'sectionName' | 'sessionId' | 'stockCode' | 'applyPrice' | 'picUrl' | 'boothNo'
 >;
 
-type VenueGoodsQuery = Input<
-  'venueId' | 'sectionId' | 'sessionId' | 'query' | 'enabled' | 'limit' | 'offset' | 'order'
->;
+type VenueGoodsQuery = PageInput & Input<'venueId' | 'sectionId' | 'sessionId' | 'query' | 'enabled' | 'order'>;
 
 /** An instrument is shown at most once in a section. */
 type Slot = Pick<VenueGoodRow, 'venue_id' | 'section_id' | 'stock_code'>;
@@ -127,7 +126,7 @@ function saveGood(exchange: ExchangeContext, input: VenueGoodInput): string {
     ...slot,
     session_id: sessionId,
     apply_price: price,
-    pic_url: textField(input.picUrl, DEFAULT_GOODS_PICTURE, 1000),
+    pic_url: textField(input.picUrl, STOCK_PICTURES.goods, 1000),
     booth_no: textField(input.boothNo, '', 80),
     ...placement,
   });

@@ -5,10 +5,11 @@ import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { textField, trimmed } from '../domain/input.ts';
 import { nonNegativeInteger } from '../domain/money.ts';
+import type { PageInput } from '../domain/paging.ts';
+import { STOCK_PICTURES } from '../domain/pictures.ts';
 import {
   ACTIVE_APPOINTMENT,
   cataloguePage,
-  DEFAULT_GOODS_PICTURE,
   type EntryInput,
   type EntryKind,
   readEntryId,
@@ -52,7 +53,7 @@ export const exhibitionHall = (exchange: ExchangeContext, id: unknown): Exhibiti
 
 export function listExhibitionHalls(
   { db }: ExchangeContext,
-  input: Input<'venueId' | 'enabled' | 'limit' | 'offset'> = {},
+  input: PageInput & Input<'venueId' | 'enabled'> = {},
 ): ExhibitionHallView[] {
   return queryList(db, {
     select: SELECT_HALLS,
@@ -77,7 +78,7 @@ export function upsertExhibitionHall(exchange: ExchangeContext, input: Exhibitio
     id,
     venue_id: venueId,
     name,
-    pic_url: textField(input.picUrl, DEFAULT_GOODS_PICTURE, 1000),
+    pic_url: textField(input.picUrl, STOCK_PICTURES.goods, 1000),
     description: textField(input.description, '', 20_000),
     limit_type: textField(input.limitType, '0', 20),
     limit_days: nonNegativeInteger(input.limitDays || 0, 'INVALID_HALL_LIMIT_DAYS', '限购天数必须是非负整数'),

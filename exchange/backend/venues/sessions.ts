@@ -7,6 +7,7 @@ import { normalizeVenueClock } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { booleanFlag, textField, toFlag, trimmed } from '../domain/input.ts';
 import { positiveInteger } from '../domain/money.ts';
+import type { PageInput } from '../domain/paging.ts';
 import {
   ACTIVE_APPOINTMENT,
   cataloguePage,
@@ -59,7 +60,7 @@ export const venueSession = (exchange: ExchangeContext, id: unknown): VenueSessi
 
 export function listVenueSessions(
   { db }: ExchangeContext,
-  input: Input<'hallId' | 'venueId' | 'enabled' | 'limit' | 'offset'> = {},
+  input: PageInput & Input<'hallId' | 'venueId' | 'enabled'> = {},
 ): VenueSessionView[] {
   return queryList(db, {
     select: SELECT_SESSIONS,

@@ -4,6 +4,8 @@ import type { VenueRow, VenueSectionRow } from '../db/schema/venues.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { textField, trimmed } from '../domain/input.ts';
+import type { PageInput } from '../domain/paging.ts';
+import { STOCK_PICTURES } from '../domain/pictures.ts';
 import {
   ACTIVE_APPOINTMENT,
   cataloguePage,
@@ -63,10 +65,7 @@ const SELECT_SECTIONS = `
 export const venue = (exchange: ExchangeContext, id: unknown): VenueView =>
   requireEntry(exchange, VENUE, `${SELECT_VENUES} WHERE v.id = ?`, id);
 
-export function listVenues(
-  { db }: ExchangeContext,
-  input: Input<'query' | 'enabled' | 'limit' | 'offset'> = {},
-): VenueView[] {
+export function listVenues({ db }: ExchangeContext, input: PageInput & Input<'query' | 'enabled'> = {}): VenueView[] {
   return queryList(db, {
     select: SELECT_VENUES,
     filter: new Filter().search(['v.id', 'v.name', 'v.address'], input.query).flag('v.enabled', input.enabled),
@@ -82,7 +81,7 @@ export function upsertVenue(exchange: ExchangeContext, input: VenueInput): Venue
   saveEntry<VenueRow>(exchange, VENUE, {
     id,
     name,
-    pic_url: textField(input.picUrl, '/h5/static/images/paimaizhuanchang.png', 1000),
+    pic_url: textField(input.picUrl, STOCK_PICTURES.banner, 1000),
     address: textField(input.address, '', 500),
     introduction: textField(input.introduction, '', 20_000),
     business_hours: textField(input.businessHours, '09:00-18:00', 80),

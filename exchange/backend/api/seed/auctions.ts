@@ -1,6 +1,7 @@
 import { DAY_MS, fromNow, HOUR_MS } from '../../domain/dates.ts';
+import { STOCK_PICTURES } from '../../domain/pictures.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
-import { hasRows, IMAGES } from './common.ts';
+import { hasRows } from './common.ts';
 import { FIRST_INSTRUMENT, MEMBER } from './market.ts';
 
 /** One activity in each state: active, scheduled, ended and paused. */
@@ -16,7 +17,7 @@ const ACTIVITIES = [
     startsIn: -DAY_MS,
     endsIn: 7 * DAY_MS,
     stockSource: '本地拍卖专场',
-    listImage: IMAGES.banner,
+    listImage: STOCK_PICTURES.banner,
     patchInfo: '<p>本专场精选名家书画限量发售。活动数据仅用于本地测试，不涉及真实资金。</p>',
     buyKnow: '<p>每个账户最多预约 10 份。预约仅用于本地测试，不会扣划真实资金。</p>',
   },
@@ -31,7 +32,7 @@ const ACTIVITIES = [
     startsIn: 2 * DAY_MS,
     endsIn: 10 * DAY_MS,
     stockSource: '本地预展活动',
-    listImage: IMAGES.goods,
+    listImage: STOCK_PICTURES.goods,
   },
   {
     activityId: 'ACT-DEMO-003',
@@ -44,7 +45,7 @@ const ACTIVITIES = [
     startsIn: -10 * DAY_MS,
     endsIn: -2 * DAY_MS,
     stockSource: '本地历史活动',
-    listImage: IMAGES.banner,
+    listImage: STOCK_PICTURES.banner,
   },
   {
     activityId: 'ACT-DEMO-004',
@@ -59,7 +60,7 @@ const ACTIVITIES = [
     endsIn: 3 * DAY_MS,
     enabled: false,
     stockSource: '本地暂停活动',
-    listImage: IMAGES.goods,
+    listImage: STOCK_PICTURES.goods,
   },
 ];
 
@@ -70,7 +71,7 @@ export function seedAuctionActivities(service: ExchangeService): boolean {
       ...activity,
       startAt: fromNow(startsIn),
       endAt: fromNow(endsIn),
-      descImage: IMAGES.info,
+      descImage: STOCK_PICTURES.info,
     });
   }
   service.upsertAuctionEligibility({

@@ -5,9 +5,3 @@ export const hasRows = ({ db }: ExchangeService, table: string): boolean =>
   queryNumber(db, `SELECT EXISTS (SELECT 1 FROM ${table})`) === 1;
 
 export const SEED_ACTOR = 'system-seed';
-
-export const IMAGES = {
-  banner: '/h5/static/images/paimaizhuanchang.png',
-  goods: '/h5/static/images/goods_bg.png',
-  info: '/h5/static/images/info_bg.png',
-};

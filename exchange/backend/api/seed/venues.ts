@@ -1,12 +1,13 @@
+import { STOCK_PICTURES } from '../../domain/pictures.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
-import { hasRows, IMAGES } from './common.ts';
+import { hasRows } from './common.ts';
 import { FIRST_INSTRUMENT, MEMBER } from './market.ts';
 
 const VENUES = [
   {
     id: 'VENUE-DEMO-001',
     name: '滨江艺术拍卖中心',
-    picUrl: IMAGES.banner,
+    picUrl: STOCK_PICTURES.banner,
     address: '上海市浦东新区滨江大道 88 号（演示）',
     introduction: '集预展、鉴赏与现场交割于一体的综合艺术拍卖场馆。',
     businessHours: '09:00-18:00',
@@ -16,7 +17,7 @@ const VENUES = [
   {
     id: 'VENUE-DEMO-002',
     name: '景德镇陶瓷艺术馆',
-    picUrl: IMAGES.goods,
+    picUrl: STOCK_PICTURES.goods,
     address: '江西省景德镇市珠山区瓷都大道 66 号（演示）',
     introduction: '专注历代青花与当代名家陶瓷的主题展馆。',
     businessHours: '10:00-20:00',
@@ -33,7 +34,7 @@ const EXHIBITIONS = [
       id: 'HALL-DEMO-001',
       name: '中国书画精品预展',
       description: '集中展示历代名家书画精品。',
-      picUrl: IMAGES.info,
+      picUrl: STOCK_PICTURES.info,
       sortOrder: 10,
     },
     session: { id: 'SESSION-DEMO-001', name: '全天预约场', startTime: '00:00', endTime: '23:59', capacity: 80 },
@@ -50,7 +51,7 @@ const EXHIBITIONS = [
       id: 'HALL-DEMO-002',
       name: '版权典藏专题展',
       description: '呈现纪念册、邮票与丝绸版画等版权藏品。',
-      picUrl: IMAGES.banner,
+      picUrl: STOCK_PICTURES.banner,
       sortOrder: 20,
     },
     session: { id: 'SESSION-DEMO-002', name: '下午鉴赏场', startTime: '13:30', endTime: '17:30', capacity: 50 },
@@ -67,7 +68,7 @@ const EXHIBITIONS = [
       id: 'HALL-DEMO-003',
       name: '青花瓷器专场',
       description: '近距离鉴赏元明青花的代表器型。',
-      picUrl: IMAGES.goods,
+      picUrl: STOCK_PICTURES.goods,
       sortOrder: 10,
     },
     session: { id: 'SESSION-DEMO-003', name: '晚间专场', startTime: '18:00', endTime: '21:30', capacity: 60 },
@@ -98,7 +99,7 @@ export function seedVenueCenter(service: ExchangeService): boolean {
         stockCode,
         applyPrice,
         boothNo,
-        picUrl: position % 2 === 1 ? IMAGES.info : IMAGES.goods,
+        picUrl: position % 2 === 1 ? STOCK_PICTURES.info : STOCK_PICTURES.goods,
         sortOrder: position * 10,
       });
     }

@@ -1,5 +1,5 @@
 import { MEMORY_DATABASE } from '../../db/open.ts';
-import { insertRow, queryAll, queryOne, updateRows } from '../../db/query.ts';
+import { insertRow, queryList, queryOne, updateRows } from '../../db/query.ts';
 import type { BackupRecordRow } from '../../db/schema/monitoring.ts';
 import type { Input } from '../../domain/context.ts';
 import { ageInHours, nowIso } from '../../domain/dates.ts';
@@ -28,7 +28,7 @@ type DueBackupResult =
   | { created: false; reason: 'BACKUP_UNAVAILABLE' };
 
 const SELECT = 'SELECT * FROM backup_records';
-const NEWEST_FIRST = 'ORDER BY created_at DESC, backup_no DESC';
+const NEWEST_FIRST = 'created_at DESC, backup_no DESC';
 
 // The file goes back to the host as it came: decoding a whole database in the script engine takes seconds.
 const checksumOf = (path: string) => hexDigestOfBase64('sha256', fileStore.readFile(path, 'base64'));
@@ -59,14 +59,16 @@ export class BackupManager {
   }
 
   list(input: PageInput = {}): BackupRecordRow[] {
-    const { limit, offset } = readPage(input, 100, 500);
-    return queryAll<BackupRecordRow>(this.#db, `${SELECT} ${NEWEST_FIRST} LIMIT ? OFFSET ?`, limit, offset);
+    return queryList(this.#db, { select: SELECT, orderBy: NEWEST_FIRST, page: readPage(input, 100, 500) });
   }
 
   /** Only a valid backup makes the next one wait. */
   createIfDue({ actor = 'system-scheduler', intervalHours }: Input<'actor' | 'intervalHours'> = {}): DueBackupResult {
     if (!this.folder) return { created: false, reason: 'BACKUP_UNAVAILABLE' };
-    const latest = queryOne<BackupRecordRow>(this.#db, `${SELECT} WHERE status = 'VALID' ${NEWEST_FIRST} LIMIT 1`);
+    const latest = queryOne<BackupRecordRow>(
+      this.#db,
+      `${SELECT} WHERE status = 'VALID' ORDER BY ${NEWEST_FIRST} LIMIT 1`,
+    );
     if (latest && ageInHours(latest.created_at) < readHours(intervalHours, 24)) {
       return { created: false, reason: 'NOT_DUE', latest };
     }

@@ -1,11 +1,5 @@
-import { ascending, descending, groupBy, sorted } from '../../domain/lists.ts';
+import { ascending, descending, sorted } from '../../domain/lists.ts';
 import { divideHalfUp } from '../../domain/money.ts';
-
-/** Gives the items that have a key, in their order; none for a key that no item has. */
-export function indexBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): (key: string) => Item[] {
-  const groups = groupBy(items, keyOf);
-  return (key) => groups.get(key) ?? [];
-}
 
 /** Each value once, and the empty one not at all. */
 export const distinct = (values: readonly string[]): string[] => [...new Set(values)].filter(Boolean);

@@ -6,9 +6,9 @@ import type { InstrumentRow } from '../../db/schema/instruments.ts';
 import type { TradeReturnRow, TradeRow } from '../../db/schema/trading.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
 import { compactDate } from '../../domain/dates.ts';
-import { pick } from '../../domain/lists.ts';
+import { indexBy, pick } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
-import { distinct, indexBy, ranked } from './aggregation.ts';
+import { distinct, ranked } from './aggregation.ts';
 import type { Period } from './period.ts';
 
 export type OperatingDay = ReturnType<typeof dayRow>;

@@ -1,9 +1,9 @@
 import { queryAll } from '../../db/query.ts';
 import type { RiskEventRow } from '../../db/schema/monitoring.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
-import { countBy } from '../../domain/lists.ts';
+import { countBy, groupBy, indexBy } from '../../domain/lists.ts';
 import { type RiskEventView, type RiskLevel, riskEventLevel, riskEventView } from '../../ledger/risk-events.ts';
-import { distinct, indexBy, ranked } from './aggregation.ts';
+import { distinct, ranked } from './aggregation.ts';
 import type { Period } from './period.ts';
 
 export interface RatedRiskEvent extends RiskEventView {
@@ -47,13 +47,11 @@ export function eventsByDay(period: Period, events: RatedRiskEvent[]) {
 
 /** Events come newest first, so the first of each code gives its row the time and the message. */
 export function eventsByCode(events: RatedRiskEvent[]): RiskCodeRow[] {
-  const rows = new Map<string, RiskCodeRow>();
-  for (const { error_code, level, created_at, error_message } of events) {
-    const row = rows.get(error_code);
-    if (row) row.count += 1;
-    else rows.set(error_code, { error_code, count: 1, level, last_seen_at: created_at, message: error_message });
-  }
-  return ranked([...rows.values()], 'count', 'error_code');
+  const rows = [...groupBy(events, (event) => event.error_code).values()].map((group) => {
+    const [{ error_code, level, created_at, error_message }] = group;
+    return { error_code, count: group.length, level, last_seen_at: created_at, message: error_message };
+  });
+  return ranked(rows, 'count', 'error_code');
 }
 
 export function eventsByOperation(events: RatedRiskEvent[]) {

@@ -3,10 +3,11 @@ import type { AccountRow } from '../../db/schema/accounts.ts';
 import type { InstrumentRow } from '../../db/schema/instruments.ts';
 import type { RiskEventRow } from '../../db/schema/monitoring.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
+import { indexBy } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import type { RiskLevel } from '../../ledger/risk-events.ts';
 import { IS_ACTIVE } from '../../trading/queries.ts';
-import { basisPoints, indexBy, ranked } from './aggregation.ts';
+import { basisPoints, ranked } from './aggregation.ts';
 
 /** The share of the whole exchange, in basis points, from which one holder is a risk. */
 export const ACCOUNT_CONCENTRATION = { high: 5000, medium: 3000 };

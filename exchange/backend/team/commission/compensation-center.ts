@@ -1,4 +1,4 @@
-import { ascending, descending, groupBy, sorted } from '../../domain/lists.ts';
+import { ascending, descending, indexBy, sorted } from '../../domain/lists.ts';
 import { money } from '../../domain/money.ts';
 import { percentage, ratePercent, rateText } from '../figures.ts';
 import { dividendMemberView } from './dividend-center.ts';
@@ -83,7 +83,7 @@ function extraSourceView({ type, source, generation, rateBp, basis, amount }: Bo
 }
 
 function memberViews(payout: Payout) {
-  const byRecipient = groupBy(payout.bonuses, ({ recipient }) => recipient.member_id);
+  const bonusesOf = indexBy(payout.bonuses, ({ recipient }) => recipient.member_id);
   const visibleTotal = visiblePayout(payout);
   const recipients = payout.earnings.map((earning, index) => ({
     earning,
@@ -96,7 +96,7 @@ function memberViews(payout: Payout) {
     ascending(({ earning }) => earning.member.member_id),
   );
   return ranked.map(({ earning, ladderRank, recommended }, index) => {
-    const bonuses = byRecipient.get(earning.member.member_id) ?? [];
+    const bonuses = bonusesOf(earning.member.member_id);
     return {
       ...dividendMemberView(payout, earning, ladderRank),
       ladder_dividend: money(earning.totals.visible),

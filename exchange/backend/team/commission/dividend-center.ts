@@ -1,4 +1,4 @@
-import { ascending, descending, groupBy, sorted } from '../../domain/lists.ts';
+import { ascending, descending, groupBy, indexBy, sorted } from '../../domain/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
 import { moneyTexts, percentage, ratePercent } from '../figures.ts';
 import type { TeamMemberRow } from '../schema/members.ts';
@@ -55,9 +55,9 @@ export function allocate(month: CommissionMonth, scheme: DividendScheme): Alloca
   const shares = scope.members.flatMap((seller) =>
     sharesOf(ladders.get(seller.member_id) ?? [], seller, current.own(seller).turnover),
   );
-  const byRecipient = groupBy(shares, ({ step }) => step.recipient.member_id);
+  const sharesTo = indexBy(shares, ({ step }) => step.recipient.member_id);
   const earnings = scope.members.map((member) => {
-    const earned = (byRecipient.get(member.member_id) ?? []).filter(({ amount }) => amount > 0);
+    const earned = sharesTo(member.member_id).filter(({ amount }) => amount > 0);
     return { member, shares: earned, totals: ladderTotals(earned) };
   });
   return {

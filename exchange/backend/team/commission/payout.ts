@@ -1,4 +1,4 @@
-import { descending, groupBy, sorted } from '../../domain/lists.ts';
+import { descending, indexBy, sorted } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { percentage, share } from '../figures.ts';
 import type { TeamMemberRow } from '../schema/members.ts';
@@ -105,11 +105,11 @@ export function computePayout(month: CommissionMonth, scheme: DividendScheme): P
   const bonuses = scaleToFit(rawBonuses, cap - allocation.totals.fullPool);
   const fullPayout = allocation.totals.fullPool + bonusTotal(bonuses);
 
-  const byRecipient = groupBy(bonuses, ({ recipient }) => recipient.member_id);
+  const bonusesOf = indexBy(bonuses, ({ recipient }) => recipient.member_id);
   const recommended = new Map(
     allocation.earnings.map(({ member: { member_id }, totals }) => [
       member_id,
-      totals.visible + bonusTotal(byRecipient.get(member_id) ?? []),
+      totals.visible + bonusTotal(bonusesOf(member_id)),
     ]),
   );
   const ratio = percentage(fullPayout, current.total.turnover);

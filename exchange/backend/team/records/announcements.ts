@@ -4,7 +4,7 @@ import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { compactDate, isoDate, nowIso } from '../../domain/dates.ts';
 import { trimmed } from '../../domain/input.ts';
-import { ascending, countBy, groupBy, sorted } from '../../domain/lists.ts';
+import { ascending, countBy, indexBy, sorted } from '../../domain/lists.ts';
 import { leadersWithin } from '../access/identities.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';
@@ -68,13 +68,16 @@ function visibleAnnouncements({ db }: TeamContext, scopeId: string): AddressedAn
   );
 }
 
-function readsByAnnouncement({ db }: TeamContext, numbers: string[]): Map<string, AnnouncementReadRow[]> {
+function readsByAnnouncement(
+  { db }: TeamContext,
+  numbers: string[],
+): (announcementNo: string) => AnnouncementReadRow[] {
   const reads = queryAll<AnnouncementReadRow>(
     db,
     `SELECT * FROM team_announcement_reads WHERE announcement_no IN (${placeholders(numbers)})`,
     ...numbers,
   );
-  return groupBy(reads, (read) => read.announcement_no);
+  return indexBy(reads, (read) => read.announcement_no);
 }
 
 function readState(reads: AnnouncementReadRow[], memberId: string) {
@@ -110,14 +113,14 @@ export function announcementRecords(
 ): AnnouncementRecord[] {
   const announcements = visibleAnnouncements(team, scopeId);
   const numbers = announcements.map(({ announcement_no }) => announcement_no);
-  const allReads = readsByAnnouncement(team, numbers);
+  const readsOf = readsByAnnouncement(team, numbers);
   const audiences = new Map<string, ReturnType<typeof audienceOf>>();
 
   return announcements.map((announcement) => {
     const audienceId = announcement.audience_root_id;
     const audience = audiences.get(audienceId) ?? audienceOf(team, audienceId, scopeId);
     audiences.set(audienceId, audience);
-    const reads = allReads.get(announcement.announcement_no) ?? [];
+    const reads = readsOf(announcement.announcement_no);
     return {
       ...announcement,
       ...readState(reads, viewerId),

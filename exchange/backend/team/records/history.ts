@@ -1,5 +1,5 @@
 import { placeholders, queryAll } from '../../db/query.ts';
-import { groupBy } from '../../domain/lists.ts';
+import { indexBy } from '../../domain/lists.ts';
 import type { TeamContext } from '../context.ts';
 
 export type HistoryEntry<Event> = Event & { actor_name: string; actor_role: string };
@@ -20,8 +20,7 @@ export function readHistories<Event>(
      ORDER BY event.created_at DESC, event.event_no DESC`,
     ...recordIds,
   );
-  const byRecord = groupBy(events, (event): unknown => event[recordColumn]);
-  return (recordId) => byRecord.get(recordId) ?? [];
+  return indexBy(events, (event): unknown => event[recordColumn]);
 }
 
 /** Picks the record that a command has just checked or written out of its list, so both have one shape. */

@@ -1,4 +1,4 @@
-import { descending, groupBy, pick, sorted } from '../../domain/lists.ts';
+import { descending, indexBy, pick, sorted } from '../../domain/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
 import { moneyTexts, percentage } from '../figures.ts';
 import type { FundObservationRecord } from '../records/observations.ts';
@@ -24,7 +24,7 @@ function observationFields(observations: FundObservationRecord[]) {
 /** One row for each member's funds, the largest balance first. */
 export function fundRows(scope: Scope, recent: Volumes, observations: FundObservationRecord[]) {
   const scopeFunds = sumOf(scope.members, totalBalance);
-  const observationsByMember = groupBy(observations, (observation) => observation.member_id);
+  const observationsOf = indexBy(observations, (observation) => observation.member_id);
   return sorted(scope.members, descending(totalBalance)).map((member) => {
     const { inflow, outflow } = recent.own(member);
     return {
@@ -37,7 +37,7 @@ export function fundRows(scope: Scope, recent: Volumes, observations: FundObserv
       outflow_30d: money(outflow),
       net_flow_30d: money(inflow - outflow),
       scope_balance_share: percentage(totalBalance(member), scopeFunds),
-      ...observationFields(observationsByMember.get(member.member_id) ?? []),
+      ...observationFields(observationsOf(member.member_id)),
       ...pick(member, 'risk_level', 'member_status'),
     };
   });

@@ -1,5 +1,5 @@
 import { DAY_MS } from '../../domain/dates.ts';
-import { descending, groupBy, sorted } from '../../domain/lists.ts';
+import { descending, indexBy, sorted } from '../../domain/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
 import type { DueFlags } from '../calendar.ts';
 import { centsOf, momentum, percentage } from '../figures.ts';
@@ -42,7 +42,7 @@ export const totalBalance = (member: TeamMemberRow) => member.available_balance 
 /** Answers with the function that describes one member of the scope. Its "month" is the last 30 days. */
 export function memberProfiler(scope: Scope, recent: Volumes, followups: FollowupRecord[]) {
   const threshold = coreThreshold(scope.members, recent);
-  const followupsByMember = groupBy(followups, (followup) => followup.member_id);
+  const followupsOf = indexBy(followups, (followup) => followup.member_id);
 
   return (member: TeamMemberRow) => {
     const own = recent.own(member);
@@ -75,7 +75,7 @@ export function memberProfiler(scope: Scope, recent: Volumes, followups: Followu
         momentum: growth,
         joinedDays,
       }),
-      ...followupFields(followupsByMember.get(member.member_id) ?? []),
+      ...followupFields(followupsOf(member.member_id)),
     };
   };
 }
