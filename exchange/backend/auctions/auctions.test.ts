@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { setClock } from '../testing/clock.ts';
 import { BUYER, createTestExchange, refusalOf, SELLER, STOCK } from '../testing/exchange-fixture.ts';
 import type { AuctionActivityInput } from './activities.ts';
 import type { PreAuctionInput } from './reservations.ts';
@@ -16,8 +17,7 @@ function openAuction(terms: AuctionActivityInput = {}) {
   return { ...fixture, reserve };
 }
 
-beforeEach(() => void vi.setSystemTime(START));
-afterEach(() => void vi.useRealTimers());
+beforeEach(() => setClock(START));
 
 describe('auction activities', () => {
   it.each([
@@ -27,7 +27,7 @@ describe('auction activities', () => {
     ['2026-02-01T00:00:00.000Z', 'Off', 'PAUSED', 3],
   ])('at %s with enabled %s reads %s', (now, enabled, name, code) => {
     const { service } = openAuction();
-    vi.setSystemTime(now);
+    setClock(now);
     expect(service.setAuctionActivityEnabled({ activityId: 'SPRING#/detail', enabled })).toMatchObject({
       activity_name: '青玉璧拍卖专场',
       activity_status_name: name,

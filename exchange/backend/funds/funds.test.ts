@@ -1,11 +1,10 @@
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { moveCash } from '../accounts/accounts.ts';
 import { withLedger } from '../ledger/asset-ledger.ts';
+import { setClock } from '../testing/clock.ts';
 import { BUYER, createTestExchange, refusalOf, SELLER, STOCK } from '../testing/exchange-fixture.ts';
 
 const DEPOSIT = { fundAccount: BUYER, direction: 'recharge', amount: '100.00' };
-
-afterEach(() => vi.useRealTimers());
 
 describe('transfers', () => {
   test('a deposit happens once and shows in the flows with a receipt that verifies', () => {
@@ -41,7 +40,7 @@ describe('transfers', () => {
   test('date filters go by the market date, not the UTC one', () => {
     const { service } = createTestExchange();
     for (const instant of ['2001-08-17T15:59:59Z', '2001-08-17T16:00:00Z', '2001-08-18T16:00:00Z']) {
-      vi.setSystemTime(instant);
+      setClock(instant);
       service.transferFunds(DEPOSIT);
     }
     const day = { startDate: '2001-08-18', endDate: '2001/08/18' };

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { setClock } from '../testing/clock.ts';
 import { BUYER, refusalOf, SELLER } from '../testing/exchange-fixture.ts';
-import { createTestMarket, DEALER, setClock } from '../testing/market-fixture.ts';
+import { createTestMarket, DEALER } from '../testing/market-fixture.ts';
 
 /** The buyer has swept 2 at 100.00 and 3 at 105.00. */
 function sweptMarket() {

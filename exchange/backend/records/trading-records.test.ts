@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { setClock } from '../testing/clock.ts';
 import { BUYER, SELLER } from '../testing/exchange-fixture.ts';
-import { createTestMarket, DEALER, setClock } from '../testing/market-fixture.ts';
+import { createTestMarket, DEALER } from '../testing/market-fixture.ts';
 
 /** The buyer's bid of 5 March was filled; on 6 March they listed another and swept two offers. */
 function twoDaysOfTrading() {

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, vi } from 'vitest';
+import { expect } from 'vitest';
 import { findPosition } from '../accounts/positions.ts';
 import type { Side } from '../domain/sides.ts';
 import type { DelistInput } from '../trading/fills.ts';
@@ -8,12 +8,6 @@ import { BUYER, createTestExchange, SELLER, STOCK } from './exchange-fixture.ts'
 
 /** A third member, with 100,000.00 and 100 of the instrument. */
 export const DEALER = 'DEALER';
-
-/** Holds the clock at an instant until the running test ends. */
-export function setClock(instant: string): void {
-  vi.setSystemTime(instant);
-  onTestFinished(() => void vi.useRealTimers());
-}
 
 /** The test exchange with a third member, and short words for trading on it. */
 export function createTestMarket() {

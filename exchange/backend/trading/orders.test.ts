@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
+import { setClock } from '../testing/clock.ts';
 import { BUYER, refusalOf, SELLER, STOCK } from '../testing/exchange-fixture.ts';
-import { createTestMarket, DEALER, setClock } from '../testing/market-fixture.ts';
+import { createTestMarket, DEALER } from '../testing/market-fixture.ts';
 
 describe('listing', () => {
   test('a bid reserves notional and fee, an offer freezes goods, and crossed listings do not trade', () => {

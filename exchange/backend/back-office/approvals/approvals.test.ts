@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { DomainError } from '../../domain/errors.ts';
-import { codeOf, createTestOffice, passMinutes } from '../testing/office-fixture.ts';
+import { passMinutes } from '../../testing/clock.ts';
+import { codeOf, createTestOffice } from '../testing/office-fixture.ts';
 
 const REQUEST = { action: 'position_set', payload: { fundAccount: 'A', stockCode: 'B' }, requestedBy: 'olga' };
 

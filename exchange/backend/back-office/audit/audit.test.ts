@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
-import { codeOf, createTestOffice, passMinutes, START } from '../testing/office-fixture.ts';
+import { passMinutes } from '../../testing/clock.ts';
+import { codeOf, createTestOffice, START } from '../testing/office-fixture.ts';
 import type { AdminAuditInput } from './records.ts';
 
 const GENESIS = '0'.repeat(64);

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
 import { fileStore } from '../../system/node-services/file-store.ts';
-import { codeOf, createTestOffice, passMinutes } from '../testing/office-fixture.ts';
+import { passMinutes } from '../../testing/clock.ts';
+import { codeOf, createTestOffice } from '../testing/office-fixture.ts';
 import { BackupManager } from './backup-manager.ts';
 import { inspectDatabase } from './inspection.ts';
 

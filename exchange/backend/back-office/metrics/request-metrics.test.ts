@@ -1,4 +1,5 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
+import { passTime } from '../../testing/clock.ts';
 import { listAlerts } from '../monitor/alerts.ts';
 import { createTestOffice } from '../testing/office-fixture.ts';
 import { RequestMetrics } from './request-metrics.ts';
@@ -12,7 +13,7 @@ function measure() {
     [200, 2000],
   ] as const) {
     const startedAt = metrics.begin();
-    vi.setSystemTime(Date.now() + duration);
+    passTime(duration);
     metrics.end({ method: 'get', route: '/a"b\\', statusCode, startedAt });
   }
   return { ...office, metrics };

@@ -1,9 +1,10 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { minutesAfter } from '../../domain/dates.ts';
 import { fileStore } from '../../system/node-services/file-store.ts';
+import { passMinutes } from '../../testing/clock.ts';
 import { BUYER, SELLER, STOCK } from '../../testing/exchange-fixture.ts';
 import { OutboxDispatcher } from '../outbox/outbox-dispatcher.ts';
-import { AUDITOR, createTestOffice, only, passMinutes, START, watchOffice } from '../testing/office-fixture.ts';
+import { AUDITOR, createTestOffice, only, START, watchOffice } from '../testing/office-fixture.ts';
 import type { OperationsMonitor } from './operations-monitor.ts';
 
 const DB_PATH = '/store/exchange.sqlite';

@@ -3,9 +3,10 @@ import { once } from 'node:events';
 import { createServer, type IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
-import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
 import { enqueueIntegrationEvent, outboxEvent } from '../../ledger/outbox.ts';
-import { createTestOffice, passMinutes, START } from '../testing/office-fixture.ts';
+import { passMinutes, setClock } from '../../testing/clock.ts';
+import { createTestOffice, START } from '../testing/office-fixture.ts';
 import { OutboxDispatcher, type OutboxDispatcherOptions } from './outbox-dispatcher.ts';
 
 /** A webhook on a local port. `answer` gives the status; with none the request is left hanging. */
@@ -63,7 +64,7 @@ describe('a delivery', () => {
       await dispatcher.dispatchOnce();
       expect((await dispatcher.dispatchOnce()).run?.claimed).toBe(0);
       delays.push((Date.parse(stored().next_attempt_at) - Date.now()) / 1000);
-      vi.setSystemTime(stored().next_attempt_at);
+      setClock(stored().next_attempt_at);
     }
     expect(delays).toEqual([5, 10, 20, 40, 80, 160, 320, 640, 1280, 2560, 3600]);
     expect(stored()).toMatchObject({ attempt_count: 11, last_error: 'Webhook responded with HTTP 503' });

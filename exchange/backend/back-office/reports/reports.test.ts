@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { setClock } from '../../testing/clock.ts';
 import { BUYER, createEmptyExchange, refusalOf, SELLER, STOCK } from '../../testing/exchange-fixture.ts';
 import { createTradingDay } from '../testing/trading-day.ts';
 
@@ -6,8 +7,7 @@ import { createTradingDay } from '../testing/trading-day.ts';
 const BEFORE_MIDNIGHT = '2026-03-02T15:59:59.000Z';
 const AFTER_MIDNIGHT = '2026-03-02T16:00:00.000Z';
 
-beforeEach(() => void vi.setSystemTime(BEFORE_MIDNIGHT));
-afterEach(() => void vi.useRealTimers());
+beforeEach(() => setClock(BEFORE_MIDNIGHT));
 
 describe.each([
   ['operatingReport', 'INVALID_REPORT_RANGE', 'REPORT_RANGE_TOO_LARGE'],
@@ -33,7 +33,7 @@ describe('the operating report', () => {
   function twoDaysOfBusiness() {
     const { db, service, businessNo } = createTradingDay();
     service.transferFunds({ fundAccount: SELLER, direction: 'DEPOSIT', amount: '1000' });
-    vi.setSystemTime(AFTER_MIDNIGHT);
+    setClock(AFTER_MIDNIGHT);
     service.returnPurchasedTrade({ fundAccount: BUYER, buyId: businessNo, amount: 4 });
     service.transferFunds({ fundAccount: BUYER, direction: 'WITHDRAWAL', amount: '50' });
     service.transferFunds({ fundAccount: SELLER, direction: 'DEPOSIT', amount: '7', remark: 'unfinished' });
@@ -70,7 +70,7 @@ describe('the risk dashboard', () => {
     const bid = { fundAccount: BUYER, stockCode: STOCK, otcProp: 'BUY', amount: 1, price: '100' };
     const refuse = (fault: object) => refusalOf(() => fixture.service.placeEntrust({ ...bid, ...fault }));
     refuse({ amount: 5000 });
-    vi.setSystemTime(AFTER_MIDNIGHT);
+    setClock(AFTER_MIDNIGHT);
     refuse({ amount: 6000 });
     refuse({ stockCode: '=cmd()' });
     return fixture;

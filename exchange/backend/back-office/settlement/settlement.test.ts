@@ -1,12 +1,12 @@
 import { createHash } from 'node:crypto';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { setClock } from '../../testing/clock.ts';
 import { BUYER, createEmptyExchange, refusalOf, SELLER, STOCK } from '../../testing/exchange-fixture.ts';
 import { createTradingDay } from '../testing/trading-day.ts';
 import { isConservationIssue } from './asset-audit.ts';
 
 // Half past midnight on 3 March in Shanghai, where the market is.
-beforeEach(() => void vi.setSystemTime('2026-03-02T16:30:00Z'));
-afterEach(() => void vi.useRealTimers());
+beforeEach(() => setClock('2026-03-02T16:30:00Z'));
 
 function closeTradingDay() {
   const day = createTradingDay();

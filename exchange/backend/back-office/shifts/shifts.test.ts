@@ -1,11 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { minutesAfter } from '../../domain/dates.ts';
+import { passMinutes } from '../../testing/clock.ts';
 import {
   AUDITOR,
   codeOf,
   createTestOffice,
   only,
-  passMinutes,
   REVIEWER,
   ROOT,
   SECOND_REVIEWER,

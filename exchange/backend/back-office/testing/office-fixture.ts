@@ -1,8 +1,7 @@
-import { onTestFinished, vi } from 'vitest';
 import { MEMORY_DATABASE } from '../../db/open.ts';
 import { insertRow } from '../../db/query.ts';
 import type { AdminRole, AdminUserRow } from '../../db/schema/control.ts';
-import { MINUTE_MS } from '../../domain/dates.ts';
+import { setClock } from '../../testing/clock.ts';
 import { createTestExchange, refusalOf } from '../../testing/exchange-fixture.ts';
 import { BackupManager } from '../backups/backup-manager.ts';
 import type { AdminCaller } from '../caller.ts';
@@ -26,14 +25,9 @@ export const AUDITOR = admin('alan', 'AUDITOR', 'TASK_WORK');
 
 export const codeOf = (action: () => unknown): string => refusalOf(action).code;
 
-export function passMinutes(minutes: number): void {
-  vi.setSystemTime(Date.now() + minutes * MINUTE_MS);
-}
-
 /** The test exchange with the administrators above and an empty queue, on a clock that stands at `START`. */
 export function createTestOffice(path?: string) {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(START) });
-  onTestFinished(() => void vi.useRealTimers());
+  setClock(START);
   const fixture = createTestExchange(path);
   for (const { username, role } of [ROOT, OPERATOR, REVIEWER, SECOND_REVIEWER, THIRD_REVIEWER, AUDITOR]) {
     const user = { username, display_name: username, role, api_key_hash: username };

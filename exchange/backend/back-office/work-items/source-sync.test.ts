@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { minutesAfter } from '../../domain/dates.ts';
+import { passMinutes } from '../../testing/clock.ts';
 import { SELLER, STOCK } from '../../testing/exchange-fixture.ts';
-import { createTestOffice, OPERATOR, only, passMinutes, ROOT, START, watchOffice } from '../testing/office-fixture.ts';
+import { createTestOffice, OPERATOR, only, ROOT, START, watchOffice } from '../testing/office-fixture.ts';
 
 function openOffice() {
   const office = createTestOffice();

@@ -1,12 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import { minutesAfter } from '../../domain/dates.ts';
+import { passMinutes } from '../../testing/clock.ts';
 import type { AdminCaller } from '../caller.ts';
 import {
   AUDITOR,
   codeOf,
   createTestOffice,
   OPERATOR,
-  passMinutes,
   REVIEWER,
   ROOT,
   SECOND_REVIEWER,

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { queryAll } from '../../db/query.ts';
-import { createTestTeam, passTime, ROOT_KEY, refusal } from '../testing/team-fixture.ts';
+import { passTime } from '../../testing/clock.ts';
+import { createTestTeam, ROOT_KEY, refusal } from '../testing/team-fixture.ts';
 
 const EAST_KEY = vi.hoisted(() => {
   vi.stubGlobal('IXU_TEAM_EAST_KEY', 'the east key');

@@ -1,7 +1,8 @@
-import { describe, expect, test, vi } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { queryAll, queryOne } from '../../db/query.ts';
+import { passTime, setClock } from '../../testing/clock.ts';
 import { DEFAULT_DIVIDEND_PLAN } from '../commission/plan.ts';
-import { AS_ROOT, createTestTeam, DEMO_RATES, passTime } from '../testing/team-fixture.ts';
+import { AS_ROOT, createTestTeam, DEMO_RATES } from '../testing/team-fixture.ts';
 
 test('the first start writes the demo network, and a second changes nothing', () => {
   const { team, db, restart, countRows } = createTestTeam();
@@ -45,7 +46,7 @@ test('a start in a new month adds its goals and its scheme', () => {
 
 test('a scheme saved by hand in a new month survives the next start', () => {
   const { team, restart } = createTestTeam();
-  vi.setSystemTime('2026-09-01T00:00:00Z');
+  setClock('2026-09-01T00:00:00Z');
   const saved = team.updateDividendScheme({ rates: DEMO_RATES, reason: '新月方案' }, AS_ROOT);
   expect(restart().dividendSchemeRecords('TL1000')).toEqual([saved]);
 });

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { DAY_MS } from '../../domain/dates.ts';
+import { passTime } from '../../testing/clock.ts';
 import { actingAs } from '../input.ts';
 import type { TeamNetwork } from '../team-network.ts';
-import { AS_EAST, AS_ROOT, createTestTeam, NOW, passTime, refusal } from '../testing/team-fixture.ts';
+import { AS_EAST, AS_ROOT, createTestTeam, NOW, refusal } from '../testing/team-fixture.ts';
 
 const inDays = (days: number) => new Date(Date.parse(NOW) + days * DAY_MS).toISOString();
 const latestActivity = (team: TeamNetwork) =>

@@ -1,6 +1,6 @@
-import { onTestFinished, vi } from 'vitest';
 import { insertRow } from '../../db/query.ts';
 import { failureOf } from '../../domain/errors.ts';
+import { setClock } from '../../testing/clock.ts';
 import { createEmptyExchange } from '../../testing/exchange-fixture.ts';
 import { actingAs } from '../input.ts';
 import type { TeamMemberRow } from '../schema/members.ts';
@@ -14,12 +14,9 @@ export const DEMO_RATES = [600, 450, 300, 150];
 export const AS_ROOT = actingAs('TL1000');
 export const AS_EAST = actingAs('TL1100');
 
-export const passTime = (ms: number) => vi.setSystemTime(Date.now() + ms);
-
 /** A team network on real SQLite, with the clock stopped at `NOW`. `restart` builds another on the same store. */
 export function createTestTeam(options: TeamNetworkOptions = {}) {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(NOW) });
-  onTestFinished(() => void vi.useRealTimers());
+  setClock(NOW);
   const { db, service, countRows } = createEmptyExchange();
   const restart = (changes: TeamNetworkOptions = {}) =>
     createTeamNetwork(db, { accessKey: ROOT_KEY, demoIdentities: true, ...options, ...changes });
