@@ -1,5 +1,6 @@
 import { createHmac } from 'node:crypto';
 import { expect, it } from 'vitest';
+import { executeApproval } from './admin/approval-execution.ts';
 import type { PlatformIdentityConfig } from './config.ts';
 import { createTestApp, keyOf, startApp, type TestApp } from './testing/test-app.ts';
 
@@ -75,6 +76,18 @@ it('opens one account for a new staging user, and keeps it over a restart', asyn
   await first.app.close();
   const second = await startApp({ platformIdentity });
   expect((await sendAs(second, 'newcomer', 'GET /api/mobile/platform-session')).json).toEqual(session);
+});
+
+it('fails a demo reset whole rather than take a staging user’s account away', async () => {
+  const platformIdentity = { ...IDENTITY, environment: 'staging', existingUserIds: ['early'] };
+  const { service } = (await createTestApp({ platformIdentity })).app;
+  const before = service.state();
+  const { request_no: requestNo } = service.requestAdminApproval({ action: 'DEMO_RESET', requestedBy: 'operator' });
+  service.decideAdminApproval({ requestNo, reviewedBy: 'reviewer', approved: true });
+
+  expect(() => executeApproval(service, requestNo, 'reviewer')).toThrow('FOREIGN KEY');
+  expect(service.adminApproval(requestNo).status).toBe('FAILED');
+  expect(service.state()).toEqual(before);
 });
 
 it.each([
