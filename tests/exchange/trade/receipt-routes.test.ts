@@ -14,6 +14,11 @@ test('a receipt in the records view is part of the route for as long as it is op
   expect([toastOf(app), hashOf(app)]).toEqual(['当前账期或账户下未找到该交易记录', '#/records']);
 });
 
+test('a link cut off inside an escape still opens its view', async () => {
+  const app = await openClient('#/records?q=%E9%95%B');
+  expect(app.has('[data-trade-receipt]')).toBe(true);
+});
+
 test('an order cancelled in the records view is listed anew', async () => {
   const app = await openClient();
   asMember(app, '/619003.htm', { otc_code: 'wuhu1', otc_prop: 1, entrust_amount: 2, entrust_price: '99.00' });

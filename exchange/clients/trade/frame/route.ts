@@ -113,10 +113,19 @@ function readRecordQuery(query: URLSearchParams): void {
   if (type && reference) nameReceipt({ type, reference });
 }
 
+/** A link that was cut off inside an escape still opens its view, without the parameters. */
+function readableQuery(text: string): URLSearchParams {
+  try {
+    return new URLSearchParams(text);
+  } catch {
+    return new URLSearchParams();
+  }
+}
+
 /** Takes the view and its parameters from the current hash. */
 export function parseInitialRoute(): void {
   const [view, queryText = ''] = location.hash.replace(/^#\/?/, '').split('?');
-  const query = new URLSearchParams(queryText);
+  const query = readableQuery(queryText);
   state.view = oneOf(VIEW_NAMES, view) ?? 'home';
 
   const code = query.get('code');

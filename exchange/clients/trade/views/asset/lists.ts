@@ -53,7 +53,7 @@ function positionCard(position: Position): Markup {
       ${cardHeader(position.otc_name, code, profit)}
       ${figures([
         { label: '当前持仓', value: units(position.current_amount) },
-        { label: '可用 / 冻结', value: `${position.enable_amount} / ${position.frozen_amount}` },
+        { label: '可用 / 冻结', value: `${asNumber(position.enable_amount)} / ${asNumber(position.frozen_amount)}` },
         { label: '持仓市值', value: yuan(position.market_value) },
       ])}
       <div class="split">${progressBar(concentration * 100)}<small>组合占比 ${share(concentration)}</small></div>
@@ -62,7 +62,7 @@ function positionCard(position: Position): Markup {
         <div class="actions">
           <button class="small-button" data-position-detail="${code}">持仓详情</button>
           <button class="small-button fall" data-open-trade="SELL" data-code="${code}"
-            ${position.enable_amount === 0 && 'disabled'}>卖出</button>
+            ${!position.enable_amount && 'disabled'}>卖出</button>
         </div>
       </footer>
     </article>`;

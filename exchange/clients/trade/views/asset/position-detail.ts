@@ -4,7 +4,7 @@ import { own, post } from '../../api.ts';
 import { loadThenOpen } from '../../frame/sheet.ts';
 import { blockHeading, figures, mark, rows, warning } from '../../kit/blocks.ts';
 import { compactDateTime } from '../../kit/dates.ts';
-import { share, signedRate, signedYuan, signTone, units, yuan } from '../../kit/format.ts';
+import { asNumber, share, signedRate, signedYuan, signTone, units, yuan } from '../../kit/format.ts';
 import { ledgerEvents, verdict } from '../../kit/ledger.ts';
 import { sideOf } from '../../kit/vocabulary.ts';
 
@@ -44,12 +44,12 @@ function availability({ position, liquidity, portfolio }: PositionDetail): Marku
     { label: '可用数量', value: units(liquidity.available_quantity) },
     { label: '冻结数量', value: units(liquidity.frozen_quantity) },
     { label: '组合占比', value: share(portfolio.concentration) },
-    { label: '活动卖单', value: `${liquidity.active_sell_order_count} 笔` },
+    { label: '活动卖单', value: `${asNumber(liquidity.active_sell_order_count)} 笔` },
   ];
   return html`
     ${figures(counts, 'boxed')}
     <button class="list-row position-sell" data-open-trade="SELL" data-code="${position.stock_code}"
-      ${liquidity.available_quantity === 0 && 'disabled'}>
+      ${!liquidity.available_quantity && 'disabled'}>
       <div><strong>卖出挂牌</strong><small>当前可卖 ${units(liquidity.available_quantity)}</small></div>
       <span>›</span>
     </button>`;
@@ -60,8 +60,8 @@ function tradeTotals({ trading }: PositionDetail): Markup {
     <section>
       ${blockHeading('累计成交', `手续费 ${yuan(trading.total_fee)}`)}
       ${rows([
-        [`买入 ${trading.buy_trade_count} 笔 / ${units(trading.buy_quantity)}`, yuan(trading.buy_balance)],
-        [`卖出 ${trading.sell_trade_count} 笔 / ${units(trading.sell_quantity)}`, yuan(trading.sell_balance)],
+        [`买入 ${asNumber(trading.buy_trade_count)} 笔 / ${units(trading.buy_quantity)}`, yuan(trading.buy_balance)],
+        [`卖出 ${asNumber(trading.sell_trade_count)} 笔 / ${units(trading.sell_quantity)}`, yuan(trading.sell_balance)],
       ])}
     </section>`;
 }
@@ -77,7 +77,7 @@ function sellOrders({ active_sell_orders, liquidity }: PositionDetail): Markup {
         <span>查看委托 ›</span>
       </button>`,
   );
-  const heading = blockHeading('活动卖出委托', `${liquidity.active_sell_quantity} 份冻结中`);
+  const heading = blockHeading('活动卖出委托', `${units(liquidity.active_sell_quantity)}冻结中`);
   return html`<section class="row-list">${heading}${links}</section>`;
 }
 
@@ -106,7 +106,7 @@ function relatedTrades({ trades }: PositionDetail): Markup {
 function sheetBody(detail: PositionDetail): Markup {
   const { hash_valid, event_count, entry_count, events } = detail.ledger;
   const recent = events.slice(-EVENTS_SHOWN);
-  const counts = `${event_count} 个资产事件 · ${entry_count} 条持仓分录`;
+  const counts = `${asNumber(event_count)} 个资产事件 · ${asNumber(entry_count)} 条持仓分录`;
   return html`
     ${verdict(hash_valid, hash_valid ? '持仓账本校验通过' : '持仓账本校验异常', counts)}
     ${hero(detail)}

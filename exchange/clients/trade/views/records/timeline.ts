@@ -3,7 +3,7 @@ import { html, type Markup } from '#runtime/markup.ts';
 import type { TradingTimelineItem } from '../../answers.ts';
 import { cancelButton, emptyState, type Figure, figures, mark, statusChip } from '../../kit/blocks.ts';
 import { businessInputDate, dateTime, recordBusinessDate, shiftInputDate } from '../../kit/dates.ts';
-import { shortNumber, units, yuan } from '../../kit/format.ts';
+import { asNumber, shortNumber, units, yuan } from '../../kit/format.ts';
 import { sideOf, timelineRecordTone } from '../../kit/vocabulary.ts';
 import { type ReceiptType, state } from '../../state.ts';
 
@@ -76,7 +76,7 @@ function proofLine(record: TradingTimelineItem): string {
     case 'ENTRUST':
       return `${record.active ? '活动中' : '已结束'} · 已成交 ${units(record.filled_quantity)}`;
     case 'EXECUTION_BATCH':
-      return `${record.trade_count} 笔成交 · ${record.ledger_complete ? '账本完整' : '账本待核验'}`;
+      return `${asNumber(record.trade_count)} 笔成交 · ${record.ledger_complete ? '账本完整' : '账本待核验'}`;
     default:
       return record.execution_no ? `属于原子批次 ${shortNumber(record.execution_no)}` : '单笔成交已写入资产账本';
   }

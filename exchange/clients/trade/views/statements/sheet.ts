@@ -76,7 +76,7 @@ function holdings({ positions, totals }: AnyStatement): Markup {
   );
   return html`
     <section class="row-list">
-      ${blockHeading('期末持仓', `${totals.position_count} 种 · ${units(totals.position_amount)}`)}
+      ${blockHeading('期末持仓', `${asNumber(totals.position_count)} 种 · ${units(totals.position_amount)}`)}
       ${lines.length > 0 ? lines : emptyLine('本日结单期末无持仓')}
     </section>`;
 }
