@@ -25,7 +25,7 @@ export function readAsAdmin<Route extends keyof AdminAnswers>(app: AppDriver, ro
   return JSON.parse(answer.body);
 }
 
-/** What the backend's own audits object to. The asset audit includes those of the ledger, auctions, logistics and returns. */
+/** What the backend's own audits object to. The first includes those of ledger, auctions, logistics and returns. */
 export function auditFindings(app: AppDriver): unknown[] {
   const { invalid, legacy, ledger_incomplete } = readAsAdmin(app, 'GET /api/admin/execution-batches').summary;
   const batches = { invalid, legacy, ledger_incomplete };
