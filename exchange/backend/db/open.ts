@@ -2,18 +2,18 @@ import { DatabaseSync } from '../system/node-services/database.ts';
 import { fileStore, folderOf } from '../system/node-services/file-store.ts';
 import { migrate } from './migrations.ts';
 import { ACCOUNTS_SCHEMA } from './schema/accounts.ts';
-import { AUCTION_TABLES } from './schema/auctions.ts';
+import { AUCTIONS_SCHEMA } from './schema/auctions.ts';
 import { BACK_OFFICE_SCHEMA } from './schema/back-office.ts';
-import { FUND_TABLES } from './schema/funds.ts';
+import { FUNDS_SCHEMA } from './schema/funds.ts';
 import { IDEMPOTENCY_SCHEMA } from './schema/idempotency.ts';
 import { INSTRUMENTS_SCHEMA } from './schema/instruments.ts';
 import { LEDGER_SCHEMA } from './schema/ledger.ts';
 import { MARKET_SCHEMA } from './schema/market.ts';
 import { MESSAGES_SCHEMA } from './schema/messages.ts';
 import { OUTBOX_SCHEMA } from './schema/outbox.ts';
-import { PICKUP_TABLES } from './schema/pickup.ts';
+import { PICKUP_SCHEMA } from './schema/pickup.ts';
 import { TRADING_SCHEMA } from './schema/trading.ts';
-import { VENUE_TABLES } from './schema/venues.ts';
+import { VENUES_SCHEMA } from './schema/venues.ts';
 
 export const MEMORY_DATABASE = ':memory:';
 
@@ -24,10 +24,10 @@ const SCHEMA = [
   ACCOUNTS_SCHEMA,
   MESSAGES_SCHEMA,
   INSTRUMENTS_SCHEMA,
-  FUND_TABLES,
-  AUCTION_TABLES,
-  VENUE_TABLES,
-  PICKUP_TABLES,
+  FUNDS_SCHEMA,
+  AUCTIONS_SCHEMA,
+  VENUES_SCHEMA,
+  PICKUP_SCHEMA,
   TRADING_SCHEMA,
   IDEMPOTENCY_SCHEMA,
   MARKET_SCHEMA,

@@ -1,4 +1,4 @@
-export const AUCTION_TABLES = `
+export const AUCTIONS_SCHEMA = `
 CREATE TABLE IF NOT EXISTS auction_activities (
   activity_id TEXT PRIMARY KEY,
   stock_code TEXT NOT NULL REFERENCES instruments(stock_code),

@@ -1,4 +1,4 @@
-export const FUND_TABLES = `
+export const FUNDS_SCHEMA = `
 CREATE TABLE IF NOT EXISTS fund_transfers (
   transfer_no TEXT PRIMARY KEY,
   fund_account TEXT NOT NULL REFERENCES accounts(fund_account),

@@ -1,7 +1,7 @@
 import type { PickupType } from '../../domain/pickup-rules.ts';
 import type { LogisticsStatus, PickupStatus } from '../../domain/statuses.ts';
 
-export const PICKUP_TABLES = `
+export const PICKUP_SCHEMA = `
 CREATE TABLE IF NOT EXISTS pickup_applications (
   pickup_no TEXT PRIMARY KEY,
   fund_account TEXT NOT NULL REFERENCES accounts(fund_account),

@@ -1,4 +1,4 @@
-export const VENUE_TABLES = `
+export const VENUES_SCHEMA = `
 CREATE TABLE IF NOT EXISTS venues (
   id TEXT PRIMARY KEY,
   name TEXT NOT NULL,
