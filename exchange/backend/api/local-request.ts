@@ -2,11 +2,11 @@ import { host } from '#runtime/bridge.ts';
 import { PLATFORM_ORIGIN } from '#runtime/settings.ts';
 import { HeaderMap, type HeaderSource } from '#runtime/web/headers.ts';
 import { HostResponse } from '#runtime/web/response.ts';
+import { isFields } from '../domain/input.ts';
 import { parseStoredJson } from '../domain/json.ts';
 import { LOCAL_BASE_ORIGIN, type Router } from '../system/router.ts';
 import { IN_APP_CONFIG } from './config.ts';
 import { parseJsonBody } from './json-body.ts';
-import { isFields } from './request-fields.ts';
 
 interface LocalRequestOptions {
   method?: string;

@@ -1,11 +1,11 @@
 import { nowIso } from '../domain/dates.ts';
-import { textOf } from '../domain/input.ts';
+import { type Fields, isFields, textOf } from '../domain/input.ts';
 import { pick } from '../domain/lists.ts';
 import type { ExchangeEvent, ExchangeEventBus } from '../system/event-bus.ts';
 import type { OutputChannel } from '../system/http.ts';
 import type { Router } from '../system/router.ts';
 import { admitMember, type MemberAccess } from './member-account.ts';
-import { type Fields, first, isFields } from './request-fields.ts';
+import { first } from './request-fields.ts';
 
 const PUBLIC_MARKET_EVENTS = new Set([
   'instrument.updated',

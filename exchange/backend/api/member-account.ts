@@ -1,7 +1,7 @@
-import { isBlank } from '../domain/input.ts';
+import { type Fields, isBlank } from '../domain/input.ts';
 import type { ExchangeService } from '../exchange-service.ts';
 import type { Reply, RouteRequest } from '../system/http.ts';
-import { bodyOf, type Fields } from './request-fields.ts';
+import { bodyOf } from './request-fields.ts';
 
 /** Every legacy name under which a request can name an account. */
 const ACCOUNT_FIELDS = [

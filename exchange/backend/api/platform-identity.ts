@@ -1,4 +1,5 @@
 import { Buffer } from '#runtime/services/bytes.ts';
+import { isFields } from '../domain/input.ts';
 import { parseStoredJson } from '../domain/json.ts';
 import type { ExchangeService } from '../exchange-service.ts';
 import type { RouteRequest } from '../system/http.ts';
@@ -7,7 +8,7 @@ import type { Router } from '../system/router.ts';
 import type { BackendConfig, PlatformBinding, PlatformIdentityConfig } from './config.ts';
 import { namesAnotherAccount, requestIdentities, sendRefusal } from './member-account.ts';
 import { createPlatformProvisioner, isPlatformUserId } from './platform-provisioning.ts';
-import { bodyOf, isFields } from './request-fields.ts';
+import { bodyOf } from './request-fields.ts';
 
 const REFUSAL_STATUS = {
   PLATFORM_AUTHENTICATION_REQUIRED: 401,

@@ -11,13 +11,13 @@ import { type CsvColumn, csvTable, quotedCsvCell } from '../domain/csv.ts';
 import { isDashedDate, nowIso } from '../domain/dates.ts';
 import { DomainError } from '../domain/errors.ts';
 import { sha256Hex } from '../domain/hashing.ts';
-import { isOneOf, textOf, trimmed } from '../domain/input.ts';
+import { type Fields, isOneOf, textOf, trimmed } from '../domain/input.ts';
 import { money } from '../domain/money.ts';
 import type { ExchangeService } from '../exchange-service.ts';
 import type { TimelineItem } from '../records/trading-records.ts';
 import type { Router } from '../system/router.ts';
 import { admitMember, type MemberAccess } from './member-account.ts';
-import { bodyOf, type Fields } from './request-fields.ts';
+import { bodyOf } from './request-fields.ts';
 
 type ExportFilter = ReturnType<typeof readExportFilter>;
 

@@ -1,11 +1,5 @@
-import { isBlank } from '../domain/input.ts';
+import { type Fields, isBlank, isFields } from '../domain/input.ts';
 import type { RouteRequest } from '../system/http.ts';
-
-/** Fields as a client sent them: no value has been checked yet. */
-export type Fields = Record<string, unknown>;
-
-export const isFields = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export const bodyOf = (request: RouteRequest): Fields => (isFields(request.body) ? request.body : {});
 

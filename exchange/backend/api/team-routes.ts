@@ -1,11 +1,12 @@
 import { failureOf } from '../domain/errors.ts';
+import { type Fields, isFields } from '../domain/input.ts';
 import { pick } from '../domain/lists.ts';
 import type { Reply, RouteRequest } from '../system/http.ts';
 import type { Router } from '../system/router.ts';
 import type { TeamNetwork } from '../team/team-network.ts';
 import { sendApiError } from './api-contract.ts';
 import { admitMember, type MemberAccess } from './member-account.ts';
-import { bodyOf, type Fields, idempotencyKeyOf, isFields } from './request-fields.ts';
+import { bodyOf, idempotencyKeyOf } from './request-fields.ts';
 import { registerTable } from './route-table.ts';
 import { teamSessionToken } from './team-session-token.ts';
 

@@ -16,6 +16,12 @@ export const upperCased = (value: unknown): string => trimmed(value).toUpperCase
 export const isBlank = (value: unknown): value is undefined | null | '' =>
   value === undefined || value === null || value === '';
 
+/** Fields as a client sent them: no value has been checked yet. */
+export type Fields = Record<string, unknown>;
+
+export const isFields = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
 export const isOneOf = <Member>(members: readonly Member[], value: unknown): value is Member =>
   members.includes(value as Member);
 

@@ -1,12 +1,13 @@
 import type { AdminAuditEventRow } from '../../db/schema/control.ts';
 import { failureOf } from '../../domain/errors.ts';
+import type { Fields } from '../../domain/input.ts';
 import { pick } from '../../domain/lists.ts';
 import type { Reply, RouteRequest } from '../../system/http.ts';
 import type { Handler } from '../../system/router.ts';
 import type { AdminUser } from '../admin-auth.ts';
 import { sendApiError } from '../api-contract.ts';
 import type { Backend } from '../backend.ts';
-import { bodyOf, type Fields, idempotencyKeyOf } from '../request-fields.ts';
+import { bodyOf, idempotencyKeyOf } from '../request-fields.ts';
 import { sanitizedAuditDetail } from './audit-detail.ts';
 import type { AuditWriter } from './audit-writer.ts';
 import type { AdminCall, AdminRoute } from './route-kinds.ts';

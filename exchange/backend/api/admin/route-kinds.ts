@@ -2,10 +2,11 @@
 
 import type { Input } from '../../domain/context.ts';
 import { isoDate } from '../../domain/dates.ts';
+import type { Fields } from '../../domain/input.ts';
 import type { Reply, RouteRequest } from '../../system/http.ts';
 import type { AdminUser, Permission } from '../admin-auth.ts';
 import type { Backend } from '../backend.ts';
-import { bodyOf, type Fields, first } from '../request-fields.ts';
+import { bodyOf, first } from '../request-fields.ts';
 
 /** What a handler works with once the caller is authenticated and authorized. */
 export interface AdminCall extends Backend {

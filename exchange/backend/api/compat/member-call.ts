@@ -1,5 +1,5 @@
+import type { Fields } from '../../domain/input.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
-import type { Fields } from '../request-fields.ts';
 
 /** What an endpoint of the compatibility layer works with, once the account check has passed. */
 export interface MemberCall {

@@ -4,7 +4,7 @@ import { inTransaction } from '../../db/transaction.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { compactDate, normalizeBusinessDate, nowIso } from '../../domain/dates.ts';
 import { ensureChanged, failureOf, invariant } from '../../domain/errors.ts';
-import { booleanFlag, isOneOf, textOf, upperCased } from '../../domain/input.ts';
+import { booleanFlag, isFields, isOneOf, textOf, upperCased } from '../../domain/input.ts';
 import { stableJson } from '../../domain/json.ts';
 import { makeId } from '../../domain/record-numbers.ts';
 import { runCommand } from '../../ledger/commands.ts';
@@ -30,12 +30,10 @@ const TARGETS: Record<ApprovalAction, (payload: ApprovalPayload) => string> = {
 
 /** A close is tied to its date when it is filed, so that an approval cannot be spent on a later day. */
 function normalizePayload(exchange: ExchangeContext, action: ApprovalAction, payload: unknown): ApprovalPayload {
-  const isRecord = typeof payload === 'object' && payload !== null && !Array.isArray(payload);
-  invariant(isRecord, 'APPROVAL_PAYLOAD_INVALID', '复核申请载荷必须是对象');
-  const fields: ApprovalPayload = payload;
-  if (action !== 'BUSINESS_DAY_CLOSE') return fields;
-  const businessDate = normalizeBusinessDate(fields.businessDate || marketClock(exchange).date);
-  return { ...fields, businessDate: compactDate(businessDate) };
+  invariant(isFields(payload), 'APPROVAL_PAYLOAD_INVALID', '复核申请载荷必须是对象');
+  if (action !== 'BUSINESS_DAY_CLOSE') return payload;
+  const businessDate = normalizeBusinessDate(payload.businessDate || marketClock(exchange).date);
+  return { ...payload, businessDate: compactDate(businessDate) };
 }
 
 function readActor(value: unknown, code: string, message: string): string {
