@@ -33,7 +33,7 @@ export interface AccessEventRow {
   created_at: string;
 }
 
-export const ACCESS_TABLES = `
+export const ACCESS_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_access_identities (
     identity_id TEXT PRIMARY KEY,
     member_id TEXT NOT NULL REFERENCES team_members(member_id),

@@ -32,7 +32,7 @@ export interface TeamMemberRow {
   created_at: string;
 }
 
-export const MEMBERS_TABLE = `
+export const MEMBERS_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_members (
     member_id TEXT PRIMARY KEY,
     parent_id TEXT REFERENCES team_members(member_id),
@@ -70,7 +70,7 @@ export interface AccountLinkRow {
   created_at: string;
 }
 
-export const ACCOUNT_LINKS_TABLE = `
+export const ACCOUNT_LINKS_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_account_links (
     fund_account TEXT PRIMARY KEY,
     member_id TEXT NOT NULL REFERENCES team_members(member_id) ON DELETE CASCADE,
@@ -93,7 +93,7 @@ export interface MemberEventRow {
   created_at: string;
 }
 
-export const MEMBER_EVENTS_TABLE = `
+export const MEMBER_EVENTS_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_member_events (
     event_no TEXT PRIMARY KEY,
     member_id TEXT NOT NULL REFERENCES team_members(member_id) ON DELETE CASCADE,
@@ -126,7 +126,7 @@ export interface NetworkChangeRow {
   changed_at: string;
 }
 
-export const NETWORK_CHANGES_TABLE = `
+export const NETWORK_CHANGES_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_network_changes (
     change_no TEXT PRIMARY KEY,
     member_id TEXT NOT NULL REFERENCES team_members(member_id),

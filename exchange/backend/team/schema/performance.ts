@@ -9,7 +9,7 @@ export interface DailyMetricRow {
   active: 0 | 1;
 }
 
-export const DAILY_METRICS_TABLE = `
+export const DAILY_METRICS_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_daily_metrics (
     member_id TEXT NOT NULL REFERENCES team_members(member_id) ON DELETE CASCADE,
     stat_date TEXT NOT NULL,
@@ -48,7 +48,7 @@ export interface GoalEventRow {
   created_at: string;
 }
 
-export const GOAL_TABLES = `
+export const GOAL_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_goals (
     goal_id TEXT PRIMARY KEY,
     leader_id TEXT NOT NULL REFERENCES team_members(member_id),
@@ -94,7 +94,7 @@ export interface DividendSchemeRow extends LevelRateColumns {
   created_at: string;
 }
 
-export const DIVIDEND_SCHEMES_TABLE = `
+export const DIVIDEND_SCHEMES_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_dividend_schemes (
     scheme_no TEXT PRIMARY KEY,
     root_member_id TEXT NOT NULL REFERENCES team_members(member_id),
@@ -133,7 +133,7 @@ export interface FunnelRow extends FunnelCounts {
   updated_at: string;
 }
 
-export const FUNNELS_TABLE = `
+export const FUNNELS_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_operating_funnels (
     root_member_id TEXT NOT NULL REFERENCES team_members(member_id),
     period_label TEXT NOT NULL,

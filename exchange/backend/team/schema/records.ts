@@ -28,7 +28,7 @@ export interface AlertEventRow extends StatusEventRow<AlertStatus> {
   alert_no: string;
 }
 
-export const ALERT_TABLES = `
+export const ALERT_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_alerts (
     alert_no TEXT PRIMARY KEY,
     member_id TEXT NOT NULL REFERENCES team_members(member_id),
@@ -81,7 +81,7 @@ export interface ActionEventRow extends StatusEventRow<TaskStatus> {
   task_id: string;
 }
 
-export const ACTION_TABLES = `
+export const ACTION_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_action_tasks (
     task_id TEXT PRIMARY KEY,
     scope_root_id TEXT NOT NULL REFERENCES team_members(member_id),
@@ -140,7 +140,7 @@ export interface AnnouncementReadRow {
   read_at: string;
 }
 
-export const ANNOUNCEMENT_TABLES = `
+export const ANNOUNCEMENT_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_announcements (
     announcement_no TEXT PRIMARY KEY,
     audience_root_id TEXT NOT NULL REFERENCES team_members(member_id),
@@ -189,7 +189,7 @@ export interface FollowupRow {
   updated_at: string;
 }
 
-export const FOLLOWUPS_TABLE = `
+export const FOLLOWUPS_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_member_followups (
     followup_no TEXT PRIMARY KEY,
     scope_root_id TEXT NOT NULL REFERENCES team_members(member_id),
@@ -241,7 +241,7 @@ export interface ObservationEventRow extends StatusEventRow<ObservationStatus> {
   observation_no: string;
 }
 
-export const OBSERVATION_TABLES = `
+export const OBSERVATION_SCHEMA = `
   CREATE TABLE IF NOT EXISTS team_fund_observations (
     observation_no TEXT PRIMARY KEY,
     scope_root_id TEXT NOT NULL REFERENCES team_members(member_id),
