@@ -120,11 +120,11 @@ export const pickupRoutes = {
   '/619503.htm': (call) => jsonDataUnlessEmpty(ownPickups(call).map(applicationRow)),
   '/314036.htm': (call) => jsonData([{ list: ownPickups(call).map(deliveryRow) }]),
 
-  '/api/mobile/pickups/cancel': ({ service, fundAccount, field }) => {
+  '/api/mobile/pickups/cancel': ({ service, fundAccount, body, field }) => {
     const { pickup_no, status, sdcpropapply_status, review_note } = service.cancelPickupForAccount({
       fundAccount,
       pickupNo: field('pickup_no', 'pickupNo', 'apply_no'),
-      reason: field('reason') ?? '用户撤销',
+      reason: body.reason,
     });
     return success({ pickup_no, apply_no: pickup_no, status, sdcpropapply_status, review_note: review_note ?? '' });
   },
