@@ -114,11 +114,11 @@ export const auctionRoutes = {
   '/319225.htm': ({ service, fundAccount }) =>
     jsonDataUnlessEmpty(service.listPreAuctionOrders({ fundAccount, limit: 1000 }).map(preAuctionRow)),
 
-  '/api/mobile/pre-auction/cancel': ({ service, fundAccount, body, field }) => {
+  '/api/mobile/pre-auction/cancel': ({ service, fundAccount, field }) => {
     const order = service.cancelPreAuctionForAccount({
       fundAccount,
       preAuctionNo: field('pre_auction_no', 'preAuctionNo'),
-      reason: body.reason,
+      reason: field('reason') ?? '用户取消',
     });
     return success({
       pre_auction_no: order.pre_auction_no,

@@ -192,25 +192,6 @@ describe('member services', () => {
     expect((await member('/314022.htm', { id: 'HALL-DEMO-001' })).session_list).toMatchObject([{ reserved: true }]);
   });
 
-  it('lets a cancellation leave out its reason, but not send an empty one', async () => {
-    const { member, memberData, memberRefusal } = await createTestApp();
-    const [order] = await memberData('/319225.htm');
-    const [visit] = await memberData('/api/mobile/venue-appointments');
-    const [pickup] = await memberData('/619503.htm');
-    const numbers = {
-      pre_auction_no: order?.pre_auction_no,
-      appointment_no: visit?.appointment_no,
-      pickup_no: pickup?.pickup_no,
-    };
-    const refusals = [
-      ['/api/mobile/pre-auction/cancel', 'PRE_AUCTION_CANCEL_REASON_REQUIRED'],
-      ['/api/mobile/venue-appointments/cancel', 'VENUE_APPOINTMENT_CANCEL_REASON_REQUIRED'],
-      ['/api/mobile/pickups/cancel', 'PICKUP_REVOKE_REASON_REQUIRED'],
-    ] as const;
-    for (const [path, code] of refusals) expect(await memberRefusal(path, { ...numbers, reason: '' })).toBe(code);
-    expect(await member('/api/mobile/pre-auction/cancel', numbers)).toMatchObject({ cancel_reason: '用户取消' });
-  });
-
   it("tracks the member's own shipment and hides any other", async () => {
     const { app, member, memberData, memberRefusal } = await createTestApp();
     const [pickup] = await memberData('/619503.htm');

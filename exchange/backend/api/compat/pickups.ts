@@ -120,11 +120,11 @@ export const pickupRoutes = {
   '/619503.htm': (call) => jsonDataUnlessEmpty(ownPickups(call).map(applicationRow)),
   '/314036.htm': (call) => jsonData([{ list: ownPickups(call).map(deliveryRow) }]),
 
-  '/api/mobile/pickups/cancel': ({ service, fundAccount, body, field }) => {
+  '/api/mobile/pickups/cancel': ({ service, fundAccount, field }) => {
     const { pickup_no, status, sdcpropapply_status, review_note } = service.cancelPickupForAccount({
       fundAccount,
       pickupNo: field('pickup_no', 'pickupNo', 'apply_no'),
-      reason: body.reason,
+      reason: field('reason') ?? '用户撤销',
     });
     return success({ pickup_no, apply_no: pickup_no, status, sdcpropapply_status, review_note: review_note ?? '' });
   },

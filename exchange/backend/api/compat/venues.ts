@@ -103,11 +103,11 @@ export const venueRoutes = {
     return jsonDataUnlessEmpty(service.listVenueAppointments(filter).map(appointmentRow));
   },
 
-  '/api/mobile/venue-appointments/cancel': ({ service, fundAccount, body, field }) => {
+  '/api/mobile/venue-appointments/cancel': ({ service, fundAccount, field }) => {
     const appointment = service.cancelVenueAppointmentForAccount({
       fundAccount,
       appointmentNo: field('appointment_no', 'appointmentNo'),
-      reason: body.reason,
+      reason: field('reason') ?? '用户取消',
     });
     return success({
       appointment_no: appointment.appointment_no,
