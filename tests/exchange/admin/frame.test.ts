@@ -121,6 +121,15 @@ describe('the full load', () => {
     expect(app.text('#refresh-button')).toBe('刷新数据');
   });
 
+  test('shows the service as offline when only the health read answers with an error', async () => {
+    const app = await launchAs('OPERATOR', 'system');
+    app.allowsErrors = true;
+    app.host.fail('sqlQuery', ({ sql }) => sql.includes('FROM integration_outbox GROUP BY status'));
+    await app.click('#refresh-button');
+    expect(toastOf(app)).toBe('数据已刷新');
+    expect(app.text('#system-health')).toMatch(/服务状态\s*离线.*交易时段\s*—/s);
+  });
+
   test('does not bring back an administrator who signed out while it ran', async () => {
     const app = await launchAs('OPERATOR');
     await answerLate(app, '/api/admin/users', () => app.click('#refresh-button'));

@@ -1,7 +1,7 @@
 import type { Permission } from '#exchange/backend/api/admin-auth.ts';
 import { findById, setShown } from '../../shared/elements.ts';
 import type { AdminContext } from './context.ts';
-import { ACTION_PERMISSIONS, CARD_ROLES, ENDPOINT_CARD_ROLES, RESTRICTED_SELECTORS, ROLE_UI } from './roles.ts';
+import { ACTION_PERMISSIONS, CARD_ROLES, ENDPOINT_CARD_ROLES, presentationOf, RESTRICTED_SELECTORS } from './roles.ts';
 
 const PERMISSION_BY_CONTROL = new Map(
   RESTRICTED_SELECTORS.flatMap(([permission, controls]) => controls.map((control) => [control, permission] as const)),
@@ -12,7 +12,7 @@ export function can({ store }: AdminContext, permission: Permission): boolean {
 }
 
 export function roleCanView({ store }: AdminContext, view: string): boolean {
-  return store.me !== undefined && ROLE_UI[store.me.role].views.includes(view);
+  return store.me !== undefined && presentationOf(store.me.role).views.includes(view);
 }
 
 function permissionNeededBy(button: Element): Permission | undefined {

@@ -3,11 +3,11 @@ import { on } from '../../shared/events.ts';
 import type { AdminContext } from './context.ts';
 import { gateControls, gateSystemCards, roleCanView } from './gating.ts';
 import { panelOf, switchView, viewsOf } from './navigation.ts';
-import { ROLE_UI, type ViewId } from './roles.ts';
+import { presentationOf, type ViewId } from './roles.ts';
 import type { Administrator } from './store.ts';
 
 function showIdentity({ role, username, display_name }: Administrator): void {
-  const { label, short, kicker, title, description } = ROLE_UI[role];
+  const { label, short, kicker, title, description } = presentationOf(role);
   document.body.setAttribute('data-role', role);
   const texts = {
     'role-display-name': display_name || username,

@@ -86,6 +86,9 @@ export const ROLE_UI: Record<AdminRole, RolePresentation> = {
   },
 };
 
+/** A role that the console does not know is shown as the one that may do least. */
+export const presentationOf = (role: AdminRole): RolePresentation => ROLE_UI[role] ?? ROLE_UI.AUDITOR;
+
 export const roleChoices = (...roles: AdminRole[]): Choice[] => roles.map((role) => [role, ROLE_UI[role].label]);
 
 /** By form type. The five forms without a row open only from row controls, which are restricted below. */

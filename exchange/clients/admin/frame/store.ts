@@ -31,7 +31,8 @@ export interface Loaded {
   teamCenter?: Answer<'GET /api/admin/team-center'>;
   settlementCenter?: Answer<'GET /api/admin/settlement-center'>;
   /** Also dropped when a load fails. */
-  health?: HealthRecord;
+  /** Taken whatever the status of its answer, so it may be an error body without any of these fields. */
+  health?: Partial<HealthRecord>;
   auditCenter?: Answer<'GET /api/admin/audit-center'>;
   riskEvents: Answer<'GET /api/admin/risk-events'>;
   ledgerAudit?: Answer<'GET /api/admin/ledger-audit'>;

@@ -23,18 +23,20 @@ const DIRECTIONS: Record<Flow['direction'], { label: string; tone: Tone; sign: s
   UNFREEZE: { label: '解冻', tone: 'pending', sign: '', look: 'positive' },
 };
 
-function amountCell({ direction, occur_balance }: Flow): Markup {
-  const { sign, look } = DIRECTIONS[direction];
-  return html`<strong class="${look}">${sign}${money(occur_balance)}</strong>`;
+const directionOf = ({ direction }: Flow) => DIRECTIONS[direction] ?? { ...DIRECTIONS.FREEZE, label: direction };
+
+function amountCell(flow: Flow): Markup {
+  const { sign, look } = directionOf(flow);
+  return html`<strong class="${look}">${sign}${money(flow.occur_balance)}</strong>`;
 }
 
 const COLUMNS: Columns<Flow> = {
   '发生时间 / 流水号': (flow) => twoLines(dateTime(flow.created_at), flow.flow_no),
   资金账户: accountCell,
-  类型: (flow) => pill(flow.trans_name, DIRECTIONS[flow.direction].tone),
+  类型: (flow) => pill(flow.trans_name, directionOf(flow).tone),
   发生金额: amountCell,
   变动后余额: (flow) => money(flow.post_balance),
-  '方向 / 说明': (flow) => twoLines(DIRECTIONS[flow.direction].label, flow.detail || '—'),
+  '方向 / 说明': (flow) => twoLines(directionOf(flow).label, flow.detail || '—'),
   '业务编号 / 账本事件': (flow) => twoLines(flow.reference_no || '—', flow.event_type),
 };
 

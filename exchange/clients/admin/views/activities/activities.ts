@@ -33,7 +33,7 @@ const findActivity = ({ store }: AdminContext, activityId: string) =>
 function statusCell(activity: Activity): Markup {
   const mode = activity.participation_mode === 'DIRECTIONAL' ? '白名单定向' : '开放参与';
   const limit = activity.per_account_limit > 0 && ` · 每户 ${number(activity.per_account_limit)}`;
-  const status = pill(activity.activity_status_label, STATUS_TONES[activity.activity_status_name]);
+  const status = pill(activity.activity_status_label, STATUS_TONES[activity.activity_status_name] ?? 'done');
   return html`${status}<small>${mode}${limit}</small>`;
 }
 

@@ -241,6 +241,6 @@ const ROLE_DESKS: Record<AdminRole, RoleDesk> = {
 };
 
 export function roleWorkbenchModel(store: Store, me: Administrator): WorkbenchModel {
-  const desk = ROLE_DESKS[me.role](store, commonTasks(store, me));
+  const desk = (ROLE_DESKS[me.role] ?? auditorDesk)(store, commonTasks(store, me));
   return { ...desk, actions: [...desk.actions, HANDOVER_ACTION] };
 }

@@ -66,7 +66,7 @@ async function loadRiskDashboard(admin: AdminContext): Promise<string> {
 
 /** The file is named after the range that it holds, so an empty bound is filled in as the backend does. */
 function riskFileName({ health }: Store, { startDate, endDate }: DateRange): string {
-  const end = endDate || health?.trading_schedule.date || dateTimeLocal().slice(0, 10);
+  const end = endDate || health?.trading_schedule?.date || dateTimeLocal().slice(0, 10);
   const defaultStart = new Date(Date.parse(end) - (DEFAULT_RANGE_DAYS - 1) * DAY_MS);
   // `toJSON`, unlike `toISOString`, survives a malformed date; the backend then refuses the export.
   return `风险事件-${startDate || defaultStart.toJSON()?.slice(0, 10)}-${end}.csv`;

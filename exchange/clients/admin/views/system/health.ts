@@ -17,7 +17,7 @@ function serviceLines({ health, me, state }: Store): Line[] {
     ['默认账户', health?.default_account || '—'],
     ['活动委托', `${state.entrusts.filter(isActive).length} 笔`],
     ['交易开关', control?.trading_enabled ? '允许交易' : '休市'],
-    ['业务日状态', health?.trading_schedule.businessDayClosed ? '已收市' : '开放'],
+    ['业务日状态', health?.trading_schedule?.businessDayClosed ? '已收市' : '开放'],
     ['交易时段', control ? `${control.session_start}-${control.session_end} · ${control.timezone}` : '—'],
     ['周末交易', control?.allow_weekends ? '允许' : '关闭'],
   ];

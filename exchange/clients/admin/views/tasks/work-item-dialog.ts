@@ -68,7 +68,7 @@ function overviewOf(item: WorkItemDetail): Fact[] {
 function isSelectable(item: WorkItemDetail, status: string): boolean {
   if (status === 'CANCELLED' && item.reference_type === 'EVIDENCE_REMEDIATION') return false;
   if (status === 'OPEN' && item.remediation_context?.status === 'RESOLVED') return false;
-  return status === item.status || NEXT_STATUSES[item.status].includes(status);
+  return status === item.status || (NEXT_STATUSES[item.status] ?? []).includes(status);
 }
 
 function renderControls(item: WorkItemDetail, me: Administrator | undefined): void {

@@ -25,7 +25,8 @@ const STATUS_TONES: Record<WorkStatus, Tone> = {
 
 export const workStatusName = (status: string): string => labelOf(WORK_ITEM_STATUS, status);
 
-export const workStatusPill = (status: WorkStatus): Markup => pill(workStatusName(status), STATUS_TONES[status]);
+export const workStatusPill = (status: WorkStatus): Markup =>
+  pill(workStatusName(status), STATUS_TONES[status] ?? 'pending');
 
 export const assigneeName = (assignee: string | null | undefined): string => assignee || '待认领';
 

@@ -48,7 +48,7 @@ const STEPS: Record<AlertStatus, { label: string; look?: ButtonLook; asks: Confi
 };
 
 function stepButtons({ alert_no, status }: Alert): MarkupValue {
-  return NEXT_STATUSES[status].map((target) => {
+  return NEXT_STATUSES[status]?.map((target) => {
     const { label, look } = STEPS[target];
     return rowButton(label, { 'data-team-admin-alert': alert_no, 'data-team-admin-alert-status': target }, look);
   });

@@ -83,12 +83,12 @@ function showEvidence({ batch, evidence, fills, generated_at }: Evidence): void 
     'execution-batch-fill-count': `${fills.length} 笔`,
     'execution-batch-canonical-plan': JSON.stringify(evidence.canonical_plan ?? {}, null, 2),
   });
-  setPill('execution-batch-plan-status', ...PLAN_STATUSES[batch.plan_status]);
+  setPill('execution-batch-plan-status', ...(PLAN_STATUSES[batch.plan_status] ?? [batch.plan_status, 'done']));
   setPill('execution-batch-ledger-status', ...ledger);
   draw('execution-batch-overview', overview(batch));
   showIssue('核验提示', batch.issue_codes.join(' · '));
   showFingerprints(
-    FINGERPRINT_RESULTS[batch.plan_status],
+    FINGERPRINT_RESULTS[batch.plan_status] ?? FINGERPRINT_RESULTS.INVALID,
     evidence.stored_plan_hash || '无计划元数据',
     evidence.computed_plan_hash || '无法重算',
   );
