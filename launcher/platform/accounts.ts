@@ -1,4 +1,5 @@
 import { type Context, Hono } from 'hono';
+import { bodyOf } from './body.ts';
 import { type PlatformContext, type PlatformUser, USERS } from './context.ts';
 
 const WALLET_BALANCE = 1200;
@@ -58,7 +59,7 @@ export function accountService({ currentUser }: PlatformContext): Hono {
   service.post(
     '/api/apps/:app/identity/check',
     forUser(async (user, c) => {
-      const { scopeId, permission } = await c.req.json();
+      const { scopeId, permission } = await bodyOf(c);
       const binding = bindingOf(user);
       const granted =
         scopeId === binding.scopeId && binding.permissions.some((held) => [permission, '*'].includes(held));

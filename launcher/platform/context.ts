@@ -15,6 +15,8 @@ export const USERS = [
 
 export type UserId = (typeof USERS)[number]['id'];
 
+export const DAY_MS = 86_400_000;
+
 /** What each app's stand-in server is given. */
 export interface PlatformContext {
   origin: string;

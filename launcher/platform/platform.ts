@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import { accountService } from './accounts.ts';
 import { businessServer } from './business-model/server.ts';
 import { type PlatformContext, type PlatformUser, USERS } from './context.ts';
-import { cardService } from './quelm/service.ts';
+import { cardService } from './quelm/server.ts';
 import { quickVideoServer } from './quick-video/server.ts';
 
 /** The stand-in servers, each made once per platform and holding its records in memory. */

@@ -1,7 +1,7 @@
 import type { AssistantAnswer } from '#business-model/api/operations/assistant.ts';
 import type { Project } from '#business-model/domain/project.ts';
+import { ensure } from '../refusal.ts';
 import { anyText, listOf, oneOf, record } from './frame/readers.ts';
-import { ensure } from './frame/refusal.ts';
 import type { Call, Topic } from './frame/routes.ts';
 import { fieldsOf } from './projects/parameters.ts';
 import { visibleProjects } from './projects/routes.ts';

@@ -2,10 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { type Context, Hono } from 'hono';
 import type { RuntimeConfig } from '#business-model/api/runtime-config.ts';
 import type { PlatformContext } from '../context.ts';
+import { ensure } from '../refusal.ts';
 import { identityProvider } from './access/identity-provider.ts';
 import { seedMembers } from './access/members.ts';
 import { dispatch } from './frame/dispatch.ts';
-import { ensure, Refusal } from './frame/refusal.ts';
 import { type Member, Store } from './frame/store.ts';
 import { seedProjects } from './projects/lifecycle.ts';
 import { TOPICS } from './topics.ts';
@@ -20,15 +20,6 @@ function seededStore(now: () => number): Store {
     for (const records of store.projects) topic.seed?.(records);
   }
   return store;
-}
-
-async function reply(c: Context, answer: () => unknown): Promise<Response> {
-  try {
-    return c.json({ data: await answer() });
-  } catch (failure) {
-    if (failure instanceof Refusal) return c.json({ error: failure.message }, failure.status);
-    throw failure;
-  }
 }
 
 /**
@@ -67,9 +58,11 @@ export function businessServer(context: PlatformContext): Hono {
   server.get('/apps/business-model/assets/loading/model-lab-loading.mp4', async (c) =>
     c.body(await readFile(new URL('./entry-video.mp4', import.meta.url)), 200, { 'Content-Type': 'video/mp4' }),
   );
-  server.get(`${API_ROOT}/runtime-config`, (c) => reply(c, runtimeConfig));
+  server.get(`${API_ROOT}/runtime-config`, (c) => c.json({ data: runtimeConfig() }));
   for (const route of TOPICS.flatMap((topic) => topic.routes)) {
-    server.on(route.method, API_ROOT + route.path, (c) => reply(c, () => dispatch(route, c, store, authenticate(c))));
+    server.on(route.method, API_ROOT + route.path, async (c) =>
+      c.json({ data: await dispatch(route, c, store, authenticate(c)) }),
+    );
   }
   return server;
 }

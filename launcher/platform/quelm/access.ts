@@ -1,8 +1,10 @@
 import type { OrganizationRole } from '#quelm/lib/applications.ts';
 import type { PlatformRole } from '#quelm/lib/operators.ts';
 import type { PlatformUser } from '../context.ts';
-import { forbidden, found, Refusal } from './answers.ts';
+import { refusal } from '../refusal.ts';
+import { forbidden, rowById } from './answers.ts';
 import type { ApplicationRow, CardStore, OperatorRow } from './store.ts';
+import { ownedBy } from './store.ts';
 
 export const DECIDING_OPERATORS: PlatformRole[] = ['platform_owner', 'catalog_editor'];
 export const MANAGING_MEMBERS: OrganizationRole[] = ['owner', 'admin'];
@@ -10,7 +12,7 @@ export const WRITING_MEMBERS: OrganizationRole[] = ['owner', 'admin', 'developer
 
 export function requireUser(store: CardStore): PlatformUser {
   const user = store.platform.currentUser();
-  if (!user) throw new Refusal(401, 'AUTHENTICATION_REQUIRED', '请先验证可信身份');
+  if (!user) throw refusal(401, { code: 'AUTHENTICATION_REQUIRED', message: '请先验证可信身份' });
   return user;
 }
 
@@ -29,16 +31,13 @@ export function roleIn(
   application: ApplicationRow,
   user: PlatformUser,
 ): OrganizationRole | undefined {
-  const members = store.members.filter(({ applicationId }) => applicationId === application.id);
+  const members = ownedBy(store.members, application.id);
   if (members.length === 0) return application.createdByUserId === user.id ? 'owner' : undefined;
   return members.find(({ userId }) => userId === user.id)?.role;
 }
 
 export function applicationById(store: CardStore, id: unknown): ApplicationRow {
-  return found(
-    store.applications.find((application) => application.id === id),
-    '没有找到这份卡商申请',
-  );
+  return rowById(store.applications, id, '没有找到这份卡商申请');
 }
 
 /** The caller as one of an application's people, in one of `roles` when they are given. */

@@ -1,23 +1,12 @@
 import type { Context } from 'hono';
-import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { refusal } from '../refusal.ts';
 
-/** Thrown anywhere below a route; the service answers it as the envelope's `error`. */
-export class Refusal extends Error {
-  constructor(
-    readonly status: ContentfulStatusCode,
-    readonly code: string,
-    message: string,
-  ) {
-    super(message);
-  }
-}
-
-export const invalid = (message: string) => new Refusal(400, 'INVALID_INPUT', message);
-export const forbidden = (message: string) => new Refusal(403, 'FORBIDDEN', message);
-export const conflict = (message: string) => new Refusal(409, 'CONFLICT', message);
+export const invalid = (message: string) => refusal(400, { code: 'INVALID_INPUT', message });
+export const forbidden = (message: string) => refusal(403, { code: 'FORBIDDEN', message });
+export const conflict = (message: string) => refusal(409, { code: 'CONFLICT', message });
 
 export function found<Row>(row: Row | undefined, message: string): Row {
-  if (row === undefined) throw new Refusal(404, 'NOT_FOUND', message);
+  if (row === undefined) throw refusal(404, { code: 'NOT_FOUND', message });
   return row;
 }
 
@@ -28,13 +17,6 @@ export const rowById = <Row extends { id: string }>(rows: Row[], id: unknown, me
   );
 
 export const answer = (c: Context, data: object, meta?: object) => c.json({ data, meta });
-
-/** A request's JSON object, whose members are unknown until a reader has checked them. */
-export type Body = Partial<Record<string, unknown>>;
-
-export const asBody = (value: unknown): Body => (typeof value === 'object' && value !== null ? value : {});
-
-export const bodyOf = async (c: Context): Promise<Body> => asBody(await c.req.json().catch(() => null));
 
 export function readText(value: unknown, label: string, shortest: number, longest: number): string {
   const text = typeof value === 'string' ? value.trim() : '';

@@ -1,7 +1,8 @@
 import type { Hono } from 'hono';
 import type { CapabilityPassport, IntegrationMode } from '#quelm/lib/applications.ts';
+import { type Body, bodyOf } from '../body.ts';
 import { requireMember, requireUser, roleIn } from './access.ts';
-import { answer, type Body, bodyOf, readChoice, readEmail, readList, readText } from './answers.ts';
+import { answer, readChoice, readEmail, readList, readText } from './answers.ts';
 import { recordAudit } from './audit.ts';
 import type { ApplicationRow, CardStore } from './store.ts';
 import { SCENARIOS, WALLETS } from './vocabulary.ts';
@@ -28,6 +29,9 @@ function readPassport(body: Body): CapabilityPassport {
 }
 
 const readinessOf = (passport: CapabilityPassport) => (passport.wallets.length > 0 ? 100 : 80);
+
+/** The platform has reviewed it, at least as far as the sandbox. */
+export const isReviewed = ({ status }: ApplicationRow) => status === 'sandbox_ready' || status === 'approved';
 
 export function addApplication(store: CardStore, userId: string, passport: CapabilityPassport): ApplicationRow {
   const application: ApplicationRow = {

@@ -1,8 +1,10 @@
 import type { Hono } from 'hono';
 import type { CatalogQueueEntry, CatalogReviewQueue, RevisionChange } from '#quelm/lib/catalog-review.ts';
 import type { ProductContract, ProductStatus } from '#quelm/lib/products.ts';
+import { bodyOf } from '../body.ts';
 import { applicationById, DECIDING_OPERATORS, requireOperator } from './access.ts';
-import { answer, bodyOf, conflict, readChoice, readReason } from './answers.ts';
+import { answer, conflict, readChoice, readReason } from './answers.ts';
+import { isReviewed } from './applications.ts';
 import { recordAudit } from './audit.ts';
 import { findProduct, productById } from './products.ts';
 import { evidenceOf, proofPassportOf } from './proofs.ts';
@@ -60,7 +62,7 @@ function entryOf(store: CardStore, product: ProductRow): CatalogQueueEntry {
     (later) => later.supersedesProductId === product.id && later.status === 'published',
   );
   const publicationBlockers = [
-    application.status !== 'sandbox_ready' && application.status !== 'approved' && '卡商需要达到沙盒就绪',
+    !isReviewed(application) && '卡商需要达到沙盒就绪',
     evidenceCoverage.verified < evidenceCoverage.required && '三类公开证据需要全部核验',
     supersededProduct && revisionChanges.length === 0 && '升级版本需要有公开差异',
     replaced && '需要先暂停替换它的新版本',

@@ -1,8 +1,9 @@
 import type { Hono } from 'hono';
 import type { DeveloperPortal } from '#quelm/lib/developer.ts';
 import type { SandboxState } from '#quelm/lib/webhooks.ts';
+import { type Body, bodyOf } from '../body.ts';
 import { requireMember, WRITING_MEMBERS } from './access.ts';
-import { answer, type Body, bodyOf, conflict, readText, rowById } from './answers.ts';
+import { answer, conflict, readText, rowById } from './answers.ts';
 import { recordAudit } from './audit.ts';
 import { integrationOf, launchReadinessOf } from './launch-checks.ts';
 import { issueSecret } from './secrets.ts';

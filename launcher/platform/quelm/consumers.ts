@@ -1,8 +1,10 @@
 import type { Hono } from 'hono';
 import type { ConsumerProfileState, DataInventory } from '#quelm/lib/consumer-profile.ts';
+import { bodyOf } from '../body.ts';
 import type { PlatformUser } from '../context.ts';
+import { refusal } from '../refusal.ts';
 import { requireUser } from './access.ts';
-import { answer, bodyOf, conflict, invalid, Refusal, readChoice } from './answers.ts';
+import { answer, conflict, invalid, readChoice } from './answers.ts';
 import type { CardStore, ConsumerRow } from './store.ts';
 
 const REGISTRATION = { termsVersion: 'pamu-consumer-2026-08', privacyVersion: 'pamu-privacy-2026-08' };
@@ -18,10 +20,13 @@ const consumerOf = (store: CardStore) =>
 /** Someone who is not even signed in is sent to register too: the start page begins with the sign-in. */
 export function requireConsumer(store: CardStore): ConsumerRow {
   const consumer = consumerOf(store);
-  if (!consumer) throw new Refusal(403, 'REGISTRATION_REQUIRED', '请先建立PAMU最小账户');
+  if (!consumer) throw refusal(403, { code: 'REGISTRATION_REQUIRED', message: '请先建立PAMU最小账户' });
   consumer.tasks = consumer.tasks.filter(({ expiresAt }) => !store.hasPassed(expiresAt));
   return consumer;
 }
+
+export const tasksInForce = (store: CardStore, { tasks }: ConsumerRow) =>
+  tasks.filter(({ status, expiresAt }) => status === 'active' && !store.hasPassed(expiresAt));
 
 export function addConsumer(store: CardStore, { id, displayName, email }: PlatformUser): ConsumerRow {
   const consumer = { userId: id, profile: { displayName, email, registeredAt: store.time() }, tasks: [], receipts: [] };

@@ -1,8 +1,9 @@
 import type { Hono } from 'hono';
 import type { ApplicationStage } from '#quelm/lib/applications.ts';
 import type { PlatformOverview, ProviderControlEntry } from '#quelm/lib/platform-overview.ts';
+import { type Body, bodyOf } from '../body.ts';
 import { applicationById, DECIDING_OPERATORS, requireOperator } from './access.ts';
-import { answer, type Body, bodyOf, conflict, readReason } from './answers.ts';
+import { answer, conflict, readReason } from './answers.ts';
 import { recordAudit } from './audit.ts';
 import { integrationOf, launchReadinessOf } from './launch-checks.ts';
 import { isProductionReady, pilotReadinessOf } from './pilot.ts';
@@ -65,7 +66,7 @@ function overviewOf(store: CardStore): PlatformOverview {
     dataBoundary: { excludes: ['API密钥', '沙盒令牌', '原始Webhook', '交易明细', '客户资料'] },
     pilot: pilotReadinessOf(store, providers),
     providers,
-    reviews: [...store.stageDecisions].reverse(),
+    reviews: store.stageDecisions.toReversed(),
   };
 }
 

@@ -2,14 +2,16 @@ import type { Hono } from 'hono';
 import type { DemandReport, DemandSignal, Protected } from '#quelm/lib/demand.ts';
 import type { SavedIntent } from '#quelm/lib/intent.ts';
 import type { SignalType } from '#quelm/lib/opportunities.ts';
+import { DAY_MS } from '../context.ts';
 import { requireMember } from './access.ts';
 import { answer } from './answers.ts';
-import { productsOf } from './products.ts';
+import { tasksInForce } from './consumers.ts';
 import type { ApplicationRow, CardStore, ProductRow, ReceiptRow } from './store.ts';
+import { ownedBy } from './store.ts';
 
 /** No figure is released with fewer distinct people behind it. */
 const THRESHOLD = 5;
-const WINDOW_MS = 30 * 86_400_000;
+const WINDOW_MS = 30 * DAY_MS;
 
 const SIGNAL_OF: Record<SignalType, (intent: SavedIntent) => { key: string; label: string }> = {
   scenario: ({ scenario, scenarioLabel }) => ({ key: scenario, label: scenarioLabel }),
@@ -24,7 +26,7 @@ const percent = (part: number, whole: number) => Math.round((part / whole) * 100
 /** The conditions that each consumer has in force; consumers without any are left out. */
 function demandByConsumer(store: CardStore): SavedIntent[][] {
   return store.consumers
-    .map(({ tasks }) => tasks.filter(({ status, expiresAt }) => status === 'active' && !store.hasPassed(expiresAt)))
+    .map((consumer) => tasksInForce(store, consumer))
     .filter((tasks) => tasks.length > 0)
     .map((tasks) => tasks.map(({ intent }) => intent));
 }
@@ -68,7 +70,7 @@ function reportFor(store: CardStore, application: ApplicationRow): DemandReport 
     wallets: signalsOf(store, 'wallet'),
     priorities: signalsOf(store, 'priority'),
   };
-  const products = productsOf(store, application.id);
+  const products = ownedBy(store.products, application.id);
   const published = products.filter(({ status }) => status === 'published');
   const opportunities = segments.scenarios.map(({ key, label, count }) => {
     return { key, label, count, covered: published.some(({ scenarios }) => scenarios.includes(key)) };

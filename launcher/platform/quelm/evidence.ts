@@ -1,9 +1,11 @@
 import type { Hono } from 'hono';
 import type { EvidenceForm } from '#quelm/lib/evidence.ts';
+import { bodyOf } from '../body.ts';
 import { DECIDING_OPERATORS, requireMember, requireOperator, WRITING_MEMBERS } from './access.ts';
-import { answer, bodyOf, conflict, found, readChoice, readPublicAddress, readReason, readText } from './answers.ts';
+import { answer, conflict, readChoice, readPublicAddress, readReason, readText, rowById } from './answers.ts';
 import { ownProduct } from './products.ts';
 import type { CardStore, EvidenceRow, ProductRow } from './store.ts';
+import { ownedBy } from './store.ts';
 import { EVIDENCE_TYPES } from './vocabulary.ts';
 
 export function addEvidence(store: CardStore, product: ProductRow, source: EvidenceForm, email: string): EvidenceRow {
@@ -30,15 +32,11 @@ export const reviewEvidence = (store: CardStore, record: EvidenceRow, review: Re
   Object.assign(record, review, { reviewedAt: store.time() });
 
 export function evidenceRoutes(api: Hono, store: CardStore): void {
-  const evidenceById = (id: string) =>
-    found(
-      store.evidence.find((record) => record.id === id),
-      '没有找到这份公开证据',
-    );
+  const evidenceById = (id: string) => rowById(store.evidence, id, '没有找到这份公开证据');
 
   api.get('/provider-product-evidence', (c) => {
     const { application } = requireMember(store, c.req.query('applicationId'));
-    return answer(c, store.evidence.filter(({ applicationId }) => applicationId === application.id).reverse());
+    return answer(c, ownedBy(store.evidence, application.id));
   });
 
   api.post('/provider-product-evidence', async (c) => {

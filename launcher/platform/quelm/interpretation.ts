@@ -1,6 +1,7 @@
 import type { Hono } from 'hono';
 import type { Budget, InterpretedIntent, SavedIntent, SelectionContract } from '#quelm/lib/intent.ts';
-import { answer, asBody, bodyOf, invalid, readChoice, readList, readText } from './answers.ts';
+import { asBody, bodyOf } from '../body.ts';
+import { answer, invalid, readChoice, readList, readText } from './answers.ts';
 import { labelIn, PRIORITY_LABELS, REGION_LABELS, SCENARIO_LABELS, SCENARIOS, WALLETS } from './vocabulary.ts';
 
 type Keywords = Record<string, RegExp>;

@@ -1,9 +1,10 @@
+import { DAY_MS } from '../context.ts';
 import { requireUser } from './access.ts';
 import { conflict, forbidden, found } from './answers.ts';
 import { hashOf, issueSecret } from './secrets.ts';
 import type { CardStore, InvitationRow } from './store.ts';
 
-const VALIDITY_MS = 7 * 24 * 60 * 60 * 1000;
+const VALIDITY_MS = 7 * DAY_MS;
 
 type Invitation = InvitationRow<string>;
 

@@ -1,5 +1,6 @@
 import type { LaunchCheck } from '#quelm/lib/developer.ts';
 import type { SandboxConnection } from '#quelm/lib/webhooks.ts';
+import { isReviewed } from './applications.ts';
 import { type ApplicationRow, type CardStore, ownedBy } from './store.ts';
 
 const RECENT_EVENTS = 30;
@@ -28,7 +29,7 @@ export function launchReadinessOf(store: CardStore, application: ApplicationRow)
       key: 'review',
       label: '平台初审',
       detail: '申请已经推进到沙盒就绪',
-      passed: application.status === 'sandbox_ready' || application.status === 'approved',
+      passed: isReviewed(application),
     },
     { key: 'connection', label: '沙盒连接', detail: '在沙盒中心启动标准沙盒', passed: connection !== null },
     { key: 'mapping', label: '字段映射', detail: '至少发布一个Adapter版本', passed: mappings.length > 0 },

@@ -1,7 +1,8 @@
 import type { Hono } from 'hono';
 import type { AdapterMapping, StandardField } from '#quelm/lib/mappings.ts';
+import { asBody, type Body, bodyOf } from '../body.ts';
 import { requireMember, requireUser, WRITING_MEMBERS } from './access.ts';
-import { answer, asBody, type Body, bodyOf, invalid, readChoice, readText } from './answers.ts';
+import { answer, invalid, readChoice, readText } from './answers.ts';
 import { recordAudit } from './audit.ts';
 import { EVENT_TYPES, normalize } from './provider-events.ts';
 import { type CardStore, ownedBy } from './store.ts';

@@ -1,9 +1,10 @@
 import type { Hono } from 'hono';
 import type { PlatformRole } from '#quelm/lib/operators.ts';
 import type { OperatorInvitationPreview, PlatformTeamDirectory } from '#quelm/lib/platform-team.ts';
+import { type Body, bodyOf } from '../body.ts';
 import type { PlatformUser } from '../context.ts';
 import { requireOperator, requireUser } from './access.ts';
-import { answer, type Body, bodyOf, conflict, forbidden, readChoice, readEmail, rowById } from './answers.ts';
+import { answer, conflict, forbidden, readChoice, readEmail, rowById } from './answers.ts';
 import { acceptInvitation, invitationView, issueInvitation, openInvitation, revokeInvitation } from './invitations.ts';
 import { bearerHashOf, hashOf } from './secrets.ts';
 import type { CardStore, OperatorRow } from './store.ts';
@@ -47,7 +48,7 @@ function directoryOf(store: CardStore, currentOperator: OperatorRow): PlatformTe
     permissions: { canManage },
     operators: store.operators,
     invitations: canManage ? store.operatorInvitations.map((row) => invitationView(store, row)).reverse() : [],
-    audit: canManage ? [...store.operatorAudit].reverse() : [],
+    audit: canManage ? store.operatorAudit.toReversed() : [],
   };
 }
 

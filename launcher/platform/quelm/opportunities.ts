@@ -1,11 +1,13 @@
 import type { Hono } from 'hono';
 import type { DemandSignal } from '#quelm/lib/demand.ts';
 import type { BriefAction, BriefStatus, OpportunityBrief, OpportunityWorkspace } from '#quelm/lib/opportunities.ts';
+import { bodyOf } from '../body.ts';
 import { MANAGING_MEMBERS, requireMember } from './access.ts';
-import { answer, bodyOf, conflict, found, readChoice } from './answers.ts';
+import { answer, conflict, readChoice, rowById } from './answers.ts';
 import { signalsOf } from './demand.ts';
-import { findProduct, ownProduct, productsOf } from './products.ts';
+import { findProduct, ownProduct } from './products.ts';
 import type { BriefRow, CardStore } from './store.ts';
+import { ownedBy } from './store.ts';
 
 const BOUNDARY = '机会方案只是提议，不会自动修改、上架或宣传任何产品。';
 
@@ -41,16 +43,12 @@ function viewOf(store: CardStore, brief: BriefRow): OpportunityBrief {
 }
 
 export function opportunityRoutes(api: Hono, store: CardStore): void {
-  const briefsOf = (applicationId: string) => store.briefs.filter((brief) => brief.applicationId === applicationId);
-
   api.get('/provider-opportunities', (c) => {
     const { application, role } = requireMember(store, c.req.query('applicationId'));
     const workspace: OpportunityWorkspace = {
       actorRole: role,
-      products: productsOf(store, application.id),
-      briefs: briefsOf(application.id)
-        .reverse()
-        .map((brief) => viewOf(store, brief)),
+      products: ownedBy(store.products, application.id),
+      briefs: ownedBy(store.briefs, application.id).map((brief) => viewOf(store, brief)),
       boundary: BOUNDARY,
     };
     return answer(c, workspace);
@@ -63,7 +61,9 @@ export function opportunityRoutes(api: Hono, store: CardStore): void {
     const signal = signalsOf(store, signalType).find(({ key }) => key === body.signalKey);
     if (!signal) throw conflict('这个信号还没有达到匿名门槛');
     const target = body.targetProductId ? ownProduct(store, application.id, body.targetProductId) : undefined;
-    const known = briefsOf(application.id).find((own) => own.signalType === signalType && own.signalKey === signal.key);
+    const known = ownedBy(store.briefs, application.id).find(
+      (own) => own.signalType === signalType && own.signalKey === signal.key,
+    );
     if (known && known.status !== 'draft' && known.status !== 'archived') throw conflict('这个方案已经锁定');
 
     const brief: BriefRow = {
@@ -94,10 +94,7 @@ export function opportunityRoutes(api: Hono, store: CardStore): void {
       body.applicationId,
       action === 'submit' ? undefined : MANAGING_MEMBERS,
     );
-    const brief = found(
-      briefsOf(application.id).find(({ id }) => id === c.req.param('id')),
-      '没有找到这个产品机会',
-    );
+    const brief = rowById(ownedBy(store.briefs, application.id), c.req.param('id'), '没有找到这个产品机会');
     const { from, to } = TRANSITIONS[action];
     if (!from.includes(brief.status)) throw conflict('方案的状态已经变化，请刷新后重试');
     brief.status = to;

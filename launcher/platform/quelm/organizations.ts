@@ -1,9 +1,10 @@
 import type { Hono } from 'hono';
 import type { OrganizationRole } from '#quelm/lib/applications.ts';
 import type { OrganizationInvitationPreview, OrganizationPortal } from '#quelm/lib/organization.ts';
+import { type Body, bodyOf } from '../body.ts';
 import type { PlatformUser } from '../context.ts';
 import { applicationById, MANAGING_MEMBERS, requireMember, requireUser } from './access.ts';
-import { answer, type Body, bodyOf, conflict, forbidden, readChoice, readEmail, rowById } from './answers.ts';
+import { answer, conflict, forbidden, readChoice, readEmail, rowById } from './answers.ts';
 import { recordAudit } from './audit.ts';
 import {
   acceptInvitation,

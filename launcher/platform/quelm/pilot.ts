@@ -1,4 +1,6 @@
 import type { PilotCheck, PilotMetrics, PilotReadiness, ProviderControlEntry } from '#quelm/lib/platform-overview.ts';
+import { isReviewed } from './applications.ts';
+import { tasksInForce } from './consumers.ts';
 import { liveProducts } from './proofs.ts';
 import type { CardStore } from './store.ts';
 
@@ -6,11 +8,10 @@ export const isProductionReady = ({ application, launchScore }: ProviderControlE
   application.status === 'approved' && launchScore === 100;
 
 function metricsOf(store: CardStore, providers: ProviderControlEntry[]): PilotMetrics {
-  const tasks = store.consumers.flatMap((consumer) => consumer.tasks);
   const receipts = store.consumers.flatMap((consumer) => consumer.receipts);
   return {
     registeredUsers: store.consumers.length,
-    activeTasks: tasks.filter(({ status, expiresAt }) => status === 'active' && !store.hasPassed(expiresAt)).length,
+    activeTasks: store.consumers.flatMap((consumer) => tasksInForce(store, consumer)).length,
     selectionReceipts: receipts.length,
     handedOffReceipts: receipts.filter(({ status }) => status === 'handed_off').length,
     proofReadyProducts: liveProducts(store).length,
@@ -19,7 +20,7 @@ function metricsOf(store: CardStore, providers: ProviderControlEntry[]): PilotMe
 }
 
 function listingChecksOf(store: CardStore): PilotCheck[] {
-  const reviewed = store.applications.some(({ status }) => status === 'sandbox_ready' || status === 'approved');
+  const reviewed = store.applications.some(isReviewed);
   const published = store.products.some(({ status }) => status === 'published');
   const proven = liveProducts(store).length > 0;
   return [

@@ -1,7 +1,8 @@
 import type { Hono } from 'hono';
 import type { ProductionRequest } from '#quelm/lib/organization.ts';
+import { type Body, bodyOf } from '../body.ts';
 import { MANAGING_MEMBERS, requireMember, WRITING_MEMBERS } from './access.ts';
-import { answer, type Body, bodyOf, conflict, forbidden, readChoice, rowById } from './answers.ts';
+import { answer, conflict, forbidden, readChoice, rowById } from './answers.ts';
 import { recordAudit } from './audit.ts';
 import { launchReadinessOf } from './launch-checks.ts';
 import { requireClaimed } from './organizations.ts';

@@ -1,10 +1,9 @@
 import type { Hono } from 'hono';
 import type { ProductContract } from '#quelm/lib/products.ts';
+import { type Body, bodyOf } from '../body.ts';
 import { requireMember, WRITING_MEMBERS } from './access.ts';
 import {
   answer,
-  type Body,
-  bodyOf,
   conflict,
   found,
   invalid,
@@ -13,9 +12,11 @@ import {
   readPublicAddress,
   readText,
   readWhole,
+  rowById,
 } from './answers.ts';
 import { recordAudit } from './audit.ts';
 import type { BriefRow, CardStore, ProductRow } from './store.ts';
+import { ownedBy } from './store.ts';
 import { SCENARIOS, WALLETS } from './vocabulary.ts';
 
 export type Contract = ProductContract & { handoffUrl: string };
@@ -52,15 +53,8 @@ export const findProduct = (store: CardStore, id: unknown) => store.products.fin
 
 export const productById = (store: CardStore, id: unknown) => found(findProduct(store, id), '没有找到这张卡产品');
 
-/** An application's products, newest first. */
-export const productsOf = (store: CardStore, applicationId: string) =>
-  store.products.filter((product) => product.applicationId === applicationId).reverse();
-
 export function ownProduct(store: CardStore, applicationId: string, id: unknown): ProductRow {
-  return found(
-    productsOf(store, applicationId).find((product) => product.id === id),
-    '这张卡产品不属于当前卡商组织',
-  );
+  return rowById(ownedBy(store.products, applicationId), id, '这张卡产品不属于当前卡商组织');
 }
 
 export function addProduct(store: CardStore, applicationId: string, contract: Contract): ProductRow {
@@ -98,7 +92,7 @@ function implement(store: CardStore, brief: BriefRow, draft: ProductRow): void {
 export function productRoutes(api: Hono, store: CardStore): void {
   api.get('/provider-products', (c) => {
     const { application } = requireMember(store, c.req.query('applicationId'));
-    return answer(c, productsOf(store, application.id));
+    return answer(c, ownedBy(store.products, application.id));
   });
 
   api.post('/provider-products', async (c) => {

@@ -1,6 +1,7 @@
 import type { AdapterMapping, StandardField } from '#quelm/lib/mappings.ts';
 import type { ProviderEventType, ProviderWebhookEvent } from '#quelm/lib/webhooks.ts';
-import { asBody, type Body, invalid, readChoice, readText, readWhole } from './answers.ts';
+import { asBody, type Body } from '../body.ts';
+import { invalid, readChoice, readText, readWhole } from './answers.ts';
 
 export const EVENT_TYPES: ProviderEventType[] = ['authorization.approved', 'transaction.settled', 'refund.completed'];
 

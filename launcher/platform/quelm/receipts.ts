@@ -1,7 +1,8 @@
 import type { Hono } from 'hono';
 import type { SelectionContract } from '#quelm/lib/intent.ts';
+import { bodyOf } from '../body.ts';
 import { applicationById } from './access.ts';
-import { answer, bodyOf, conflict, found } from './answers.ts';
+import { answer, conflict, rowById } from './answers.ts';
 import { requireConsumer } from './consumers.ts';
 import { describe, readContract } from './interpretation.ts';
 import { liveProducts, proofPassportOf } from './proofs.ts';
@@ -47,11 +48,7 @@ function destinationOf(store: CardStore, receipt: ReceiptRow): string {
 }
 
 export function receiptRoutes(api: Hono, store: CardStore): void {
-  const ownReceipt = (id: string) =>
-    found(
-      requireConsumer(store).receipts.find((receipt) => receipt.id === id),
-      '没有找到这份选择凭证',
-    );
+  const ownReceipt = (id: string) => rowById(requireConsumer(store).receipts, id, '没有找到这份选择凭证');
 
   api.get('/selection-receipts', (c) => answer(c, { receipts: requireConsumer(store).receipts.toReversed() }));
 

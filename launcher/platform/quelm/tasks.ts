@@ -1,13 +1,14 @@
 import type { Hono } from 'hono';
 import type { ConsumerTask, TopMatch, WatchChange } from '#quelm/lib/consumer-intent.ts';
 import type { SelectionContract } from '#quelm/lib/intent.ts';
-import { answer, bodyOf, conflict, found, readChoice } from './answers.ts';
+import { bodyOf } from '../body.ts';
+import { DAY_MS } from '../context.ts';
+import { answer, conflict, readChoice, rowById } from './answers.ts';
 import { requireConsumer } from './consumers.ts';
 import { describe, readContract } from './interpretation.ts';
 import { rank, wishOf } from './ranking.ts';
 import type { CardStore, ConsumerRow } from './store.ts';
 
-const DAY_MS = 86_400_000;
 const TASK_LIFE_MS = 30 * DAY_MS;
 const CHECKS_PER_RUN = 6;
 
@@ -70,11 +71,7 @@ function check(store: CardStore, task: ConsumerTask): ConsumerTask {
 const checkedAt = (task: ConsumerTask) => (task.lastCheckedAt ? Date.parse(task.lastCheckedAt) : 0);
 
 export function taskRoutes(api: Hono, store: CardStore): void {
-  const ownTask = (id: string) =>
-    found(
-      requireConsumer(store).tasks.find((task) => task.id === id),
-      '没有找到这个消费任务',
-    );
+  const ownTask = (id: string) => rowById(requireConsumer(store).tasks, id, '没有找到这个消费任务');
 
   api.get('/consumer-intents', (c) => answer(c, { tasks: requireConsumer(store).tasks.toReversed() }));
 

@@ -1,6 +1,8 @@
 import type { Context, Hono } from 'hono';
 import type { ProviderEventType, ReceivedEvent, ShadowLedgerEntry } from '#quelm/lib/webhooks.ts';
-import { bodyOf, conflict, Refusal } from './answers.ts';
+import { bodyOf } from '../body.ts';
+import { refusal } from '../refusal.ts';
+import { conflict } from './answers.ts';
 import { normalize, readStandardEvent, type StandardEvent } from './provider-events.ts';
 import { bearerHashOf } from './secrets.ts';
 import { type CardStore, type Owned, ownedBy } from './store.ts';
@@ -15,14 +17,14 @@ type Sender = Owned<Pick<ReceivedEvent, 'verificationStatus'>>;
 
 /** A webhook carries no user: its sender holds the connection's sandbox token, or an active key of its application. */
 function verifySender(store: CardStore, connectionId: unknown, hash: string): Sender {
-  const refusal = new Refusal(401, 'INVALID_WEBHOOK_TOKEN', '沙盒令牌或API密钥无效');
+  const unverified = refusal(401, { code: 'INVALID_WEBHOOK_TOKEN', message: '沙盒令牌或API密钥无效' });
   const connection = store.connections.find(({ id }) => id === connectionId);
-  if (!connection) throw refusal;
+  if (!connection) throw unverified;
   const { applicationId } = connection;
   if (hash === connection.tokenHash) return { applicationId, verificationStatus: 'sandbox_verified' };
 
   const key = ownedBy(store.credentials, applicationId).find(({ keyHash }) => keyHash === hash);
-  if (key?.status !== 'active') throw refusal;
+  if (key?.status !== 'active') throw unverified;
   key.lastUsedAt = store.time();
   return { applicationId, verificationStatus: 'api_key_verified' };
 }

@@ -1,4 +1,5 @@
 import type { PlatformContext } from '../context.ts';
+import { ensure } from '../refusal.ts';
 import { APP_ROOT, signedInRoutes } from './signed-in.ts';
 
 interface ChatMessage {
@@ -33,7 +34,7 @@ export function chatRoute(context: PlatformContext) {
   return signedInRoutes(context, PATH).post(PATH, async (c) => {
     const { model, messages } = await c.req.json<{ model?: string; messages?: ChatMessage[] }>();
     const request = messages?.findLast(({ role }) => role === 'user');
-    if (!model || !request) return c.json({ error: '缺少模型或用户消息' }, 400);
+    ensure(model && request, '缺少模型或用户消息', 400);
     return c.json({ model, choices: [{ message: { role: 'assistant', content: promptFor(textOf(request)) } }] });
   });
 }

@@ -1,5 +1,6 @@
 import { Hono, type MiddlewareHandler } from 'hono';
 import type { PlatformContext } from '../context.ts';
+import { ensure } from '../refusal.ts';
 
 export const APP_ROOT = '/api/apps/quick-video';
 
@@ -11,7 +12,7 @@ export interface SignedIn {
 export function signedInRoutes({ currentUser }: PlatformContext, ...paths: string[]): Hono<SignedIn> {
   const requireUser: MiddlewareHandler<SignedIn> = async (c, next) => {
     const user = currentUser();
-    if (!user) return c.json({ error: '请先登录统一账户' }, 401);
+    ensure(user, '请先登录统一账户', 401);
     c.set('userId', user.id);
     return next();
   };

@@ -1,4 +1,6 @@
+import { bodyOf } from '../body.ts';
 import type { PlatformContext } from '../context.ts';
+import { ensure } from '../refusal.ts';
 import { mediaResponse } from './media.ts';
 import { APP_ROOT, signedInRoutes } from './signed-in.ts';
 
@@ -42,9 +44,9 @@ export function videoRoute(context: PlatformContext) {
   const findTask = (userId: string, id?: string) => tasks.find((task) => task.id === id && task.userId === userId);
 
   routes.on('POST', ROOTS, async (c) => {
-    const { prompt, duration } = await c.req.json();
-    if (typeof prompt !== 'string' || !prompt.trim()) return c.json({ error: '缺少视频提示词' }, 400);
-    if (!(duration >= 4 && duration <= 15)) return c.json({ error: '视频时长须为 4-15 秒' }, 400);
+    const { prompt, duration } = await bodyOf(c);
+    ensure(typeof prompt === 'string' && prompt.trim(), '缺少视频提示词', 400);
+    ensure(Number(duration) >= 4 && Number(duration) <= 15, '视频时长须为 4-15 秒', 400);
 
     const { userId } = c.var;
     const requestId = c.req.header('X-Request-Id');
@@ -59,15 +61,15 @@ export function videoRoute(context: PlatformContext) {
 
   routes.on('GET', below('/:id'), (c) => {
     const task = findTask(c.var.userId, c.req.param('id'));
-    if (!task) return c.json({ error: '任务不存在' }, 404);
-    if (ageOf(task) < SET_UP_AT) return c.json({ error: '任务正在初始化' }, 400);
+    ensure(task, '任务不存在', 404);
+    ensure(ageOf(task) >= SET_UP_AT, '任务正在初始化', 400);
     return c.json({ data: { task_id: task.id, ...stateOf(task, ageOf(task)) } });
   });
 
   routes.on('GET', below('/:id/output/0'), (c) => {
     const task = findTask(c.var.userId, c.req.param('id'));
-    const finished = task && stateOf(task, ageOf(task)).outputs;
-    return finished ? mediaResponse('generated.mp4') : c.json({ error: '视频不存在' }, 404);
+    ensure(task && stateOf(task, ageOf(task)).outputs, '视频不存在', 404);
+    return mediaResponse('generated.mp4');
   });
   return routes;
 }

@@ -1,5 +1,7 @@
 import type { WorkspaceDocument } from '#quick-video/domain/workspace-sync.ts';
+import { bodyOf } from '../body.ts';
 import type { PlatformContext } from '../context.ts';
+import { ensure } from '../refusal.ts';
 import { APP_ROOT, signedInRoutes } from './signed-in.ts';
 
 const ROOT = `${APP_ROOT}/workspace-state`;
@@ -15,8 +17,8 @@ export function workspaceStore(context: PlatformContext) {
   });
 
   routes.put(`${ROOT}/:resource`, async (c) => {
-    const { revision, value } = await c.req.json();
-    if (value !== null && typeof value !== 'string') return c.json({ error: '文档内容必须是文本' }, 400);
+    const { revision, value } = await bodyOf(c);
+    ensure(value === null || typeof value === 'string', '文档内容必须是文本', 400);
 
     const resource = c.req.param('resource');
     const documents = workspaces.get(c.var.userId) ?? new Map<string, WorkspaceDocument>();

@@ -1,5 +1,5 @@
+import { ensure } from '../../refusal.ts';
 import { listOf, oneOf, optional, text } from '../frame/readers.ts';
-import { ensure } from '../frame/refusal.ts';
 import { type Call, generalRead, type Route, type Topic, tenantWrite } from '../frame/routes.ts';
 import { type Member, TENANT } from '../frame/store.ts';
 import { maySee, memberView } from './members.ts';

@@ -1,8 +1,8 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { BinaryPlanSimulation, BinaryPlanTerms, BinaryPlanVersion } from '#business-model/domain/binary-plans.ts';
+import { ensure } from '../../refusal.ts';
 import { checkPeriod } from '../frame/figures.ts';
 import { flag, listOf, oneOf, period, positive, record, text, time, whole } from '../frame/readers.ts';
-import { ensure } from '../frame/refusal.ts';
 import { OPERATE, type ProjectCall, type Topic, write } from '../frame/routes.ts';
 import { activePlan, checkOpen, nextDraft, planTables } from '../plans/lifecycle.ts';
 import { MODEL_GOVERNANCE, planListings, planSteps } from '../plans/routes.ts';

@@ -1,6 +1,6 @@
 import type { NewChannelDeal, NewChannelQuote, NewChannelSale } from '#business-model/api/operations/channel.ts';
+import { ensure } from '../../refusal.ts';
 import { daysAfter, share } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall, Unscoped } from '../frame/routes.ts';
 import { parties } from '../network/tables.ts';
 import { authorizations, deals, plans, quotes, sales } from './tables.ts';

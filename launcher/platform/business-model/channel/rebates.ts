@@ -1,7 +1,7 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { ChannelSimulation, ChannelTier } from '#business-model/domain/channel.ts';
+import { ensure } from '../../refusal.ts';
 import { ratioBps, share, total, within } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { ProjectRecords, Stamp } from '../frame/store.ts';
 import { earning } from '../ledgers/earnings.ts';
 import { recordRun } from '../ledgers/settlements.ts';

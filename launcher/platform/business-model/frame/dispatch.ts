@@ -1,8 +1,8 @@
 import type { Context } from 'hono';
 import type { Permission } from '#business-model/domain/access-control.ts';
+import { ensure } from '../../refusal.ts';
 import { maySee, permissionsOf } from '../access/members.ts';
 import { anyText, listOf, mapOf, optional, text } from './readers.ts';
-import { ensure } from './refusal.ts';
 import type { Call, Route } from './routes.ts';
 import { type Member, type Store, TENANT } from './store.ts';
 

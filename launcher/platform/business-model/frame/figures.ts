@@ -1,7 +1,6 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
-import { ensure } from './refusal.ts';
-
-const DAY = 86_400_000;
+import { DAY_MS } from '../../context.ts';
+import { ensure } from '../../refusal.ts';
 
 export function total<Row>(rows: readonly Row[], figureOf: (row: Row) => number): number {
   return rows.reduce((sum, row) => sum + figureOf(row), 0);
@@ -22,7 +21,7 @@ export function ratioBps(part: number, whole: number): number {
 }
 
 export function daysAfter(time: string, days: number): string {
-  return new Date(Date.parse(time) + days * DAY).toISOString();
+  return new Date(Date.parse(time) + days * DAY_MS).toISOString();
 }
 
 /** A period includes its start and excludes its end. */

@@ -1,4 +1,4 @@
-import { ensure } from './refusal.ts';
+import { ensure } from '../../refusal.ts';
 
 /** Checks one value of a request body; `name` is its place, for the refusal. */
 export type Reader<Value> = (value: unknown, name: string) => Value;

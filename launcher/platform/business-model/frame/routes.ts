@@ -1,7 +1,7 @@
 import type { Scope } from '#business-model/api/rows.ts';
 import type { Permission } from '#business-model/domain/access-control.ts';
+import { ensure } from '../../refusal.ts';
 import { type Read, record, type Shape } from './readers.ts';
-import { ensure } from './refusal.ts';
 import type { Member, ProjectRecords, Store, Table } from './store.ts';
 
 /** A request of an authenticated member of the tenant. */

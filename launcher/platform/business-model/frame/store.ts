@@ -1,6 +1,6 @@
 import type { AccessMember, SecurityAuditEvent } from '#business-model/domain/access-control.ts';
 import type { Project } from '#business-model/domain/project.ts';
-import { ensure } from './refusal.ts';
+import { ensure } from '../../refusal.ts';
 
 export const TENANT = { id: 'tenant_demo', name: '星海商业集团' };
 

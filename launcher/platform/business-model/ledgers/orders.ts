@@ -1,8 +1,8 @@
 import type { NewCommerceOrder, OrderRefund } from '#business-model/api/operations/ledgers.ts';
 import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { OrderStatus } from '#business-model/domain/ledgers.ts';
+import { ensure } from '../../refusal.ts';
 import { total, within } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { parties, positions } from '../network/tables.ts';

@@ -1,6 +1,6 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
+import { ensure } from '../../refusal.ts';
 import { amountOf } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import type { Earning } from './earnings.ts';
 import { earnings, type Run, settlementRuns } from './tables.ts';

@@ -3,7 +3,7 @@ import type {
   NewMerchantBdProfile,
   NewMerchantRegion,
 } from '#business-model/api/operations/merchant.ts';
-import { ensure } from '../frame/refusal.ts';
+import { ensure } from '../../refusal.ts';
 import type { ProjectCall, Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { parties } from '../network/tables.ts';

@@ -1,7 +1,7 @@
 import type { NewMerchantTransaction } from '#business-model/api/operations/merchant.ts';
 import type { MerchantRefund } from '#business-model/domain/merchant.ts';
+import { ensure } from '../../refusal.ts';
 import { share } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall, Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { settlementRuns } from '../ledgers/tables.ts';

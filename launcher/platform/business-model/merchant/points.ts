@@ -1,7 +1,7 @@
 import type { NewPointRedemption } from '#business-model/api/operations/merchant.ts';
 import type { MerchantPointEconomics } from '#business-model/domain/merchant.ts';
+import { ensure } from '../../refusal.ts';
 import { daysAfter, ratioBps, share, total } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall, Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { accountOf } from './funnel.ts';
@@ -35,7 +35,7 @@ export function activePlanOf(records: ProjectRecords, planVersionId: string): Me
   return plan;
 }
 
-function record(records: ProjectRecords, lot: Lot, kind: string, points: number, sourceId: string): void {
+function bookLiability(records: ProjectRecords, lot: Lot, kind: string, points: number, sourceId: string): void {
   records.add(liabilities, {
     kind,
     consumerPartyId: lot.consumerPartyId,
@@ -49,7 +49,7 @@ function record(records: ProjectRecords, lot: Lot, kind: string, points: number,
 function move(records: ProjectRecords, lot: Lot, kind: string, points: number, sourceId: string): void {
   if (points === 0) return;
   lot.availablePoints += points;
-  record(records, lot, kind, points, sourceId);
+  bookLiability(records, lot, kind, points, sourceId);
 }
 
 export function issuePoints(records: ProjectRecords, plan: MerchantPlan, payment: Payment): void {
@@ -107,7 +107,7 @@ export function reversePoints(records: ProjectRecords, payment: Payment, refundI
   lot.reversedPoints += reversed;
   lot.owedPoints += owed;
   move(records, lot, 'REFUND_REVERSAL', -reversed, refundId);
-  if (owed > 0) record(records, lot, 'POINT_DEBT', -owed, refundId);
+  if (owed > 0) bookLiability(records, lot, 'POINT_DEBT', -owed, refundId);
   return owed * lot.unitCostMinor;
 }
 

@@ -1,6 +1,6 @@
 import type { NewBinaryPlacement, NewBinaryPosition } from '#business-model/api/operations/network.ts';
 import type { Side } from '#business-model/domain/party.ts';
-import { ensure } from '../frame/refusal.ts';
+import { ensure } from '../../refusal.ts';
 import type { Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { parties, placements, positions } from './tables.ts';

@@ -1,7 +1,7 @@
 import type { NewRelationship } from '#business-model/api/operations/network.ts';
 import type { Relationship } from '#business-model/domain/party.ts';
+import { ensure } from '../../refusal.ts';
 import { daysAfter } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { parties, relationships } from './tables.ts';

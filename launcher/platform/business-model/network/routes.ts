@@ -1,5 +1,5 @@
+import { ensure } from '../../refusal.ts';
 import { oneOf, optional, text, time } from '../frame/readers.ts';
-import { ensure } from '../frame/refusal.ts';
 import { listing, OPERATE, type Topic, write } from '../frame/routes.ts';
 import { createPosition, placePosition } from './placements.ts';
 import { createRelationship, endRelationship } from './relationships.ts';

@@ -1,8 +1,8 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { PlanState } from '#business-model/domain/plan-versions.ts';
+import { ensure } from '../../refusal.ts';
 import { checkPeriod, overlap } from '../frame/figures.ts';
 import { period, text, time, whole } from '../frame/readers.ts';
-import { ensure } from '../frame/refusal.ts';
 import { type ProjectCall, type Route, write } from '../frame/routes.ts';
 import type { ProjectRecords, Stamp, Table } from '../frame/store.ts';
 import { settlementRuns } from '../ledgers/tables.ts';

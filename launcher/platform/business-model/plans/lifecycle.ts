@@ -1,6 +1,6 @@
 import type { Review } from '#business-model/api/rows.ts';
 import type { PlanState } from '#business-model/domain/plan-versions.ts';
-import { ensure } from '../frame/refusal.ts';
+import { ensure } from '../../refusal.ts';
 import type { ProjectCall } from '../frame/routes.ts';
 import { defineTable, type ProjectRecords, type Stamp, type Table } from '../frame/store.ts';
 

@@ -1,6 +1,6 @@
 import type { ExecutionProfile } from '#business-model/domain/policies.ts';
+import { ensure } from '../../refusal.ts';
 import { flag, listOf, oneOf, optional, positive, type Read, record, text, time, whole } from '../frame/readers.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { nextDraft } from '../plans/lifecycle.ts';

@@ -1,7 +1,7 @@
 import type { PeriodBounds } from '#business-model/api/rows.ts';
+import { ensure } from '../../refusal.ts';
 import { checkPeriod, ratioBps, share } from '../frame/figures.ts';
 import { evidence, optional, period, type Read, text, whole } from '../frame/readers.ts';
-import { ensure } from '../frame/refusal.ts';
 import { listing, OPERATE, type ProjectCall, write } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { parties } from '../network/tables.ts';

@@ -2,8 +2,8 @@
 
 import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { ExecutionProfile, ExecutionRank } from '#business-model/domain/policies.ts';
+import { ensure } from '../../refusal.ts';
 import { amountOf, ratioBps, share, total } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import type { Earning } from '../ledgers/earnings.ts';
 import { capped, earning } from '../ledgers/earnings.ts';

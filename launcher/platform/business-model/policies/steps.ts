@@ -1,6 +1,6 @@
 import type { Evidence, PeriodBounds, Review } from '#business-model/api/rows.ts';
+import { ensure } from '../../refusal.ts';
 import { amountOf, checkPeriod, total } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { checkOpen, planApprovals, reviewPlan, submitPlan } from '../plans/lifecycle.ts';

@@ -1,5 +1,5 @@
 import type { ModelConfig, Project, ProjectCustomizations } from '#business-model/domain/project.ts';
-import { ensure } from '../frame/refusal.ts';
+import { ensure } from '../../refusal.ts';
 import { ProjectRecords, type Store, TENANT } from '../frame/store.ts';
 import { manifestOf } from './manifest.ts';
 import { checkConfig, fieldsOf } from './parameters.ts';

@@ -1,5 +1,5 @@
 import type { ConfigValue, ModelConfig, Project, TemplateField } from '#business-model/domain/project.ts';
-import { ensure } from '../frame/refusal.ts';
+import { ensure } from '../../refusal.ts';
 
 export function fieldsOf({ templateSnapshot, customizations }: Project): TemplateField[] {
   return templateSnapshot.fields.concat(customizations.customFields);

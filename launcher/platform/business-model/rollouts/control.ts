@@ -1,7 +1,7 @@
 import type { NewRolloutControlEvent } from '#business-model/api/operations/rollout.ts';
 import type { ControlAction, ControlState } from '#business-model/domain/rollouts.ts';
+import { ensure } from '../../refusal.ts';
 import { within } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall, Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { type Authorization, authorizations, controlEvents } from './tables.ts';

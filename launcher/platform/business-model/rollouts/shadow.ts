@@ -3,8 +3,8 @@ import type {
   NewRolloutAuthorization,
   NewShadowRun,
 } from '#business-model/api/operations/rollout.ts';
+import { ensure } from '../../refusal.ts';
 import { amountOf, checkPeriod, ratioBps, samePeriod, total } from '../frame/figures.ts';
-import { ensure } from '../frame/refusal.ts';
 import type { ProjectCall, Unscoped } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import type { Earning } from '../ledgers/earnings.ts';

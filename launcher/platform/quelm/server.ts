@@ -1,6 +1,5 @@
 import { Hono } from 'hono';
 import type { PlatformContext } from '../context.ts';
-import { Refusal } from './answers.ts';
 import { applicationRoutes } from './applications.ts';
 import { catalogReviewRoutes } from './catalog-review.ts';
 import { connectionRoutes } from './connections.ts';
@@ -49,10 +48,6 @@ export function cardService(platform: PlatformContext): Hono {
   seed(store);
 
   const api = new Hono();
-  api.onError((error, c) => {
-    if (!(error instanceof Refusal)) throw error;
-    return c.json({ error: { code: error.code, message: error.message } }, error.status);
-  });
   for (const addRoutes of TOPICS) addRoutes(api, store);
   return new Hono().route('/api/apps/quelm/v1', api);
 }
