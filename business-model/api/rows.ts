@@ -1,29 +1,5 @@
+// The tables in operations/ are written in rows: each function marked "Row" makes one operation out of a path.
 import { isObject, malformedReply, request } from './request.ts';
-
-/** The two ids that nearly every body begins with. */
-export interface Scope {
-  tenantId: string;
-  projectId: string;
-}
-
-/** ISO-8601 UTC times. */
-export interface PeriodBounds {
-  periodStart: string;
-  periodEnd: string;
-}
-
-export interface Evidence {
-  evidenceRefs: string[];
-}
-
-export type ReviewStage = 'FINANCE' | 'COMPLIANCE';
-export type ReviewDecision = 'APPROVED' | 'REJECTED';
-
-export interface Review {
-  stage: ReviewStage;
-  decision: ReviewDecision;
-  comment: string;
-}
 
 /** Puts `id` in the place of the pattern's one `{name}`, as a single path segment. */
 export function fillPath(pattern: string, id: string): string {

@@ -1,4 +1,4 @@
-import type { Review } from '../api/rows.ts';
+import type { Review } from './common-fields.ts';
 
 export type PlanStatus = 'draft' | 'validated' | 'active' | 'retired';
 export type ApprovalStatus = 'not_submitted' | 'pending' | 'approved' | 'rejected';

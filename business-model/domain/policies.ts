@@ -1,6 +1,6 @@
 // Policy versions: the frozen parameters of a model, and the evidence for their review.
 
-import type { Evidence, PeriodBounds } from '../api/rows.ts';
+import type { Evidence, PeriodBounds } from './common-fields.ts';
 import type { FrozenVersion, PayoutGate } from './plan-versions.ts';
 import type { CustomRule, TemplateField } from './project.ts';
 

@@ -1,3 +1,5 @@
+import type { Scope } from './common-fields.ts';
+
 export const modelTypes = [
   'experience_partner',
   'health_community',
@@ -149,7 +151,6 @@ export function projectFields(project: Project): TemplateField[] {
   return [...project.templateSnapshot.fields, ...project.customizations.customFields];
 }
 
-/** The two ids that a request body about this project begins with. */
-export function scopeOf(project: Project): { tenantId: string; projectId: string } {
+export function scopeOf(project: Project): Scope {
   return { tenantId: project.tenantId, projectId: project.id };
 }

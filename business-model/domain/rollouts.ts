@@ -1,6 +1,6 @@
 // The gates between an active policy version and money in wallets. Amounts are minor units.
 
-import type { Evidence, ReviewDecision } from '../api/rows.ts';
+import type { Evidence, ReviewDecision } from './common-fields.ts';
 
 /** A plan that the settlement engine can run. The active ones serve as baselines of a shadow run. */
 export interface PlanVersion {

@@ -1,3 +1,5 @@
+import type { PeriodBounds } from '../domain/common-fields.ts';
+
 /** Two days, each "YYYY-MM-DD". */
 export interface DayRange {
   start: string;
@@ -42,7 +44,7 @@ export function yearEnd(yearsAhead: number): string {
 }
 
 /** The members `periodStart` and `periodEnd` of a request body, both at UTC midnight. */
-export function periodBounds(range: DayRange): { periodStart: string; periodEnd: string } {
+export function periodBounds(range: DayRange): PeriodBounds {
   return { periodStart: isoDate(range.start), periodEnd: isoDate(range.end) };
 }
 

@@ -1,6 +1,7 @@
 import type { BinaryPlanSimulation, BinaryPlanTerms, BinaryPlanVersion } from '../../domain/binary-plans.ts';
+import type { PeriodBounds, Review, Scope } from '../../domain/common-fields.ts';
 import type { PlanApproval } from '../../domain/plan-versions.ts';
-import { command, create, list, type PeriodBounds, type Review, type Scope, step } from '../rows.ts';
+import { command, create, list, step } from '../rows.ts';
 
 export type BinaryPlanInput = Scope & BinaryPlanTerms;
 

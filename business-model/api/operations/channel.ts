@@ -10,16 +10,8 @@ import type {
   ChannelTier,
   Market,
 } from '../../domain/channel.ts';
-import {
-  create,
-  type Evidence,
-  fillPath,
-  list,
-  type ReviewDecision,
-  type Scope,
-  scopedCommand,
-  send,
-} from '../rows.ts';
+import type { Evidence, ReviewDecision, Scope } from '../../domain/common-fields.ts';
+import { create, fillPath, list, scopedCommand, send } from '../rows.ts';
 import { commercialPlanRows, type NewCommercialPlanVersion } from './commercial-plans.ts';
 
 export interface NewChannelPlanVersion extends NewCommercialPlanVersion {

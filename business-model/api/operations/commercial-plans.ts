@@ -1,5 +1,6 @@
+import type { ReviewDecision, ReviewStage, Scope } from '../../domain/common-fields.ts';
 import type { PlanApproval } from '../../domain/plan-versions.ts';
-import { create, list, type ReviewDecision, type ReviewStage, type Scope, scopedCommand } from '../rows.ts';
+import { create, list, scopedCommand } from '../rows.ts';
 
 export interface NewCommercialPlanVersion extends Scope {
   name: string;

@@ -1,3 +1,4 @@
+import type { Evidence, PeriodBounds, Scope } from '../../domain/common-fields.ts';
 import type {
   CommerceOrder,
   EarningLedgerEntry,
@@ -7,18 +8,7 @@ import type {
   VolumeLedgerEntry,
   WalletBalance,
 } from '../../domain/ledgers.ts';
-import {
-  command,
-  create,
-  type Evidence,
-  getList,
-  list,
-  type PeriodBounds,
-  type Scope,
-  step,
-  summary,
-  withQuery,
-} from '../rows.ts';
+import { command, create, getList, list, step, summary, withQuery } from '../rows.ts';
 
 export interface NewOrderLine {
   sku: string;

@@ -1,3 +1,4 @@
+import type { Evidence, Scope } from '../../domain/common-fields.ts';
 import type {
   MerchantAccount,
   MerchantBdProfile,
@@ -14,7 +15,7 @@ import type {
   MerchantTransaction,
 } from '../../domain/merchant.ts';
 import type { ConfigValue } from '../../domain/project.ts';
-import { create, type Evidence, list, type Scope, scopedCommand, send, summary } from '../rows.ts';
+import { create, list, scopedCommand, send, summary } from '../rows.ts';
 import { commercialPlanRows, type NewCommercialPlanVersion } from './commercial-plans.ts';
 
 export interface NewMerchantPlanVersion extends NewCommercialPlanVersion {

@@ -1,3 +1,4 @@
+import type { Evidence, PeriodBounds, Review, Scope } from '../../domain/common-fields.ts';
 import type { PlanApproval } from '../../domain/plan-versions.ts';
 import type {
   CoverageAcceptance,
@@ -9,18 +10,7 @@ import type {
   QualitySnapshot,
 } from '../../domain/policies.ts';
 import type { PlanVersion } from '../../domain/rollouts.ts';
-import {
-  command,
-  create,
-  type Evidence,
-  getList,
-  list,
-  type PeriodBounds,
-  type Review,
-  type Scope,
-  step,
-  tenantList,
-} from '../rows.ts';
+import { command, create, getList, list, step, tenantList } from '../rows.ts';
 
 export interface NewPolicyVersion extends Scope {
   name: string;

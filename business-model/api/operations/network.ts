@@ -1,5 +1,6 @@
+import type { Scope } from '../../domain/common-fields.ts';
 import type { BinaryPlacement, BinaryPosition, Party, Relationship, Side } from '../../domain/party.ts';
-import { create, list, type Scope, step } from '../rows.ts';
+import { create, list, step } from '../rows.ts';
 
 export interface NewParty extends Scope {
   type: string;

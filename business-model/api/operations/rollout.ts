@@ -1,3 +1,4 @@
+import type { Evidence, PeriodBounds, ReviewDecision, Scope } from '../../domain/common-fields.ts';
 import type {
   BaselineMode,
   ControlAction,
@@ -12,7 +13,7 @@ import type {
   ShadowDifference,
   ShadowRun,
 } from '../../domain/rollouts.ts';
-import { command, type Evidence, list, type PeriodBounds, type ReviewDecision, type Scope } from '../rows.ts';
+import { command, list } from '../rows.ts';
 
 export interface NewShadowRun extends Scope, PeriodBounds {
   baselineMode: BaselineMode;

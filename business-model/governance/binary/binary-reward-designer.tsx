@@ -1,6 +1,6 @@
 import { CircleAlert, CircleCheck } from 'lucide-react';
 import { Button } from '../../kit/controls.tsx';
-import { Block, Remark } from '../common/blocks.tsx';
+import { Block, Remark } from '../shared/blocks.tsx';
 import { RankCard } from './rank-card.tsx';
 import { AddButton, RateRows } from './rate-rows.tsx';
 import {

@@ -1,5 +1,5 @@
 import { awaitsActivation, isOpen, type PlanState } from '../../domain/plan-versions.ts';
-import type { ApprovalLabels, ProgressStep, StatusLabels } from '../common/pipeline.tsx';
+import type { ApprovalLabels, ProgressStep, StatusLabels } from '../shared/pipeline.tsx';
 
 export const binaryPlanStatusLabels: StatusLabels = {
   draft: '草稿',

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, Trash2 } from 'lucide-react';
 import { Button, Field } from '../../kit/controls.tsx';
 import { untranslated } from '../../kit/untranslated.ts';
-import { Remark } from '../common/blocks.tsx';
+import { Remark } from '../shared/blocks.tsx';
 import { withChange, withMove, without } from './draft-lists.ts';
 import { AddButton, RateRows } from './rate-rows.tsx';
 import { type RankDraft, rateDraft, type Threshold } from './reward-drafts.ts';

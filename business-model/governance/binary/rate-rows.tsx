@@ -1,6 +1,6 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { Button, Input } from '../../kit/controls.tsx';
-import { percentEntry } from '../common/fields.tsx';
+import { percentEntry } from '../shared/fields.tsx';
 import { withChange, without } from './draft-lists.ts';
 import { LADDER_LIMIT, type RateDraft } from './reward-drafts.ts';
 

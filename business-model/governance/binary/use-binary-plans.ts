@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { api } from '../../api/api.ts';
-import type { Review } from '../../api/rows.ts';
+import type { Review } from '../../domain/common-fields.ts';
 import { byVersion } from '../../domain/plan-versions.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import { type DayRange, isoDate, newestFirst, oldestFirst, utcDay } from '../../kit/dates.ts';
@@ -8,9 +8,9 @@ import { failureText } from '../../kit/failure.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
-import { stageLabels, useReviewComments } from '../common/dual-review.tsx';
-import { keptId } from '../common/lists.ts';
-import { nextVersionName } from '../common/pipeline.tsx';
+import { stageLabels, useReviewComments } from '../shared/dual-review.tsx';
+import { keptId } from '../shared/lists.ts';
+import { nextVersionName } from '../shared/pipeline.tsx';
 import { binaryPlanTerms, creationObstacle, initialPlanForm } from './plan-form.ts';
 
 const WEEK_MS = 7 * 86_400_000;

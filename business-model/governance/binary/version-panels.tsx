@@ -2,10 +2,10 @@ import type { BinaryPlanSimulation, BinaryPlanVersion } from '../../domain/binar
 import { isOpen, ofVersion } from '../../domain/plan-versions.ts';
 import { Field } from '../../kit/controls.tsx';
 import { formatMinor, formatNumber } from '../../kit/format.ts';
-import { ActionButton, NumberedPanel, Remark } from '../common/blocks.tsx';
-import { DualReview } from '../common/dual-review.tsx';
-import { type Cells, GateResult, PlanData, Warnings } from '../common/figures.tsx';
-import { SelectedVersion } from '../common/pipeline.tsx';
+import { ActionButton, NumberedPanel, Remark } from '../shared/blocks.tsx';
+import { DualReview } from '../shared/dual-review.tsx';
+import { type Cells, GateResult, PlanData, Warnings } from '../shared/figures.tsx';
+import { SelectedVersion } from '../shared/pipeline.tsx';
 import { type BinaryStep, binaryApprovalStatusLabels, binaryPlanStatusLabels, offeredStep } from './progress.ts';
 import type { BinaryPlans } from './use-binary-plans.ts';
 

@@ -1,7 +1,7 @@
 import { CircleAlert } from 'lucide-react';
 import type { ConfigValue, TemplateField } from '../../domain/project.ts';
 import { Input, Options } from '../../kit/controls.tsx';
-import { Switch } from '../common/blocks.tsx';
+import { Switch } from '../shared/blocks.tsx';
 
 interface Props {
   field: TemplateField;

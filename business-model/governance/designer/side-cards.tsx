@@ -1,7 +1,7 @@
 import { ShieldCheck } from 'lucide-react';
 import type { ConfigValue } from '../../domain/project.ts';
 import { Card, RecordRow } from '../../kit/layout.tsx';
-import { Remark } from '../common/blocks.tsx';
+import { Remark } from '../shared/blocks.tsx';
 import type { PlanDraft } from './use-plan-draft.ts';
 
 export function Guardrails({ guardrails }: { guardrails: readonly string[] }) {

@@ -7,12 +7,12 @@ import { isBlank } from '../../kit/entries.ts';
 import { formatMinor, formatNumber } from '../../kit/format.ts';
 import { Chip } from '../../kit/layout.tsx';
 import { untranslated } from '../../kit/untranslated.ts';
-import { AuthenticatedActor } from '../common/actor.tsx';
-import { ActionButton, Block, Callout, NumberedPanel, Remark } from '../common/blocks.tsx';
-import { PeriodFields } from '../common/fields.tsx';
-import { type Cells, GateResult, PlanData, Warnings } from '../common/figures.tsx';
 import { CustomerAttributionManager } from '../sandbox/customer-attribution-manager.tsx';
 import { ModelQualitySnapshotManager } from '../sandbox/model-quality-snapshot-manager.tsx';
+import { AuthenticatedActor } from '../shared/actor.tsx';
+import { ActionButton, Block, Callout, NumberedPanel, Remark } from '../shared/blocks.tsx';
+import { PeriodFields } from '../shared/fields.tsx';
+import { type Cells, GateResult, PlanData, Warnings } from '../shared/figures.tsx';
 import { type Dossier, isFullyCovered, offeredSteps } from './progress.ts';
 import type { PolicySteps } from './use-policy-steps.ts';
 

@@ -2,11 +2,11 @@ import { Plus } from 'lucide-react';
 import { Field } from '../../kit/controls.tsx';
 import { isBlank } from '../../kit/entries.ts';
 import { RecordRow } from '../../kit/layout.tsx';
-import { ActionButton, NumberedPanel, Remark, Switch } from '../common/blocks.tsx';
-import { percentEntry } from '../common/fields.tsx';
-import { FactStrip } from '../common/figures.tsx';
 import { hasOrderSandbox } from '../sandbox/execution-profile.ts';
 import { ModelExecutionProfileDesigner } from '../sandbox/model-execution-profile-designer.tsx';
+import { ActionButton, NumberedPanel, Remark, Switch } from '../shared/blocks.tsx';
+import { percentEntry } from '../shared/fields.tsx';
+import { FactStrip } from '../shared/figures.tsx';
 import { type Freezing, MAXIMUM_BUDGET_PERCENT, type PolicySource } from './use-freezing.ts';
 
 export function FreezePanel({ source, freezing }: { source: PolicySource; freezing: Freezing }) {

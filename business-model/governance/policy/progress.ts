@@ -1,6 +1,6 @@
 import { awaitsActivation, isOpen, ofVersion, type PlanApproval } from '../../domain/plan-versions.ts';
 import type { CoverageAcceptance, PlanSimulation, PolicyPreflight, PolicyVersion } from '../../domain/policies.ts';
-import type { ApprovalLabels, ProgressStep, StatusLabels } from '../common/pipeline.tsx';
+import type { ApprovalLabels, ProgressStep, StatusLabels } from '../shared/pipeline.tsx';
 
 export const statusLabels: StatusLabels = { draft: '草稿', validated: '已验证', active: '治理生效', retired: '已停用' };
 

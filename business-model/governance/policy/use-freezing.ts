@@ -4,8 +4,8 @@ import { isoDate, utcDay } from '../../kit/dates.ts';
 import { toBps } from '../../kit/entries.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { useReset } from '../../kit/use-reset.ts';
-import { nextVersionName } from '../common/pipeline.tsx';
 import { createDefaultExecutionProfile } from '../sandbox/execution-profile.ts';
+import { nextVersionName } from '../shared/pipeline.tsx';
 import type { PolicyStore } from './use-policy-records.ts';
 
 const LEAST_PROPOSED_BUDGET_PERCENT = 35;

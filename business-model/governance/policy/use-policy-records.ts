@@ -5,7 +5,7 @@ import type { Project } from '../../domain/project.ts';
 import { failureText } from '../../kit/failure.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
-import { keptId, latestFirst } from '../common/lists.ts';
+import { keptId, latestFirst } from '../shared/lists.ts';
 
 function readRecords({ tenantId, id }: Project) {
   return readAll({

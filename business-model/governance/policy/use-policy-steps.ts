@@ -1,11 +1,11 @@
 import { api } from '../../api/api.ts';
-import type { Review } from '../../api/rows.ts';
+import type { Review } from '../../domain/common-fields.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import { localDate, periodBounds } from '../../kit/dates.ts';
 import { refs } from '../../kit/entries.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { useReset } from '../../kit/use-reset.ts';
-import { stageLabels, useReviewComments } from '../common/dual-review.tsx';
+import { stageLabels, useReviewComments } from '../shared/dual-review.tsx';
 import type { PolicyStore } from './use-policy-records.ts';
 
 export type PolicySteps = ReturnType<typeof usePolicySteps>;

@@ -2,9 +2,9 @@ import { type LucideIcon, Rocket } from 'lucide-react';
 import type { ExecutionCoverage } from '../../domain/policies.ts';
 import { formatBps } from '../../kit/format.ts';
 import { RecordRow } from '../../kit/layout.tsx';
-import { ActionButton, Callout } from '../common/blocks.tsx';
-import { type Cells, PlanData } from '../common/figures.tsx';
-import { SelectedVersion } from '../common/pipeline.tsx';
+import { ActionButton, Callout } from '../shared/blocks.tsx';
+import { type Cells, PlanData } from '../shared/figures.tsx';
+import { SelectedVersion } from '../shared/pipeline.tsx';
 import { approvalLabels, type Dossier, offeredSteps, statusLabels } from './progress.ts';
 import type { PolicySteps } from './use-policy-steps.ts';
 

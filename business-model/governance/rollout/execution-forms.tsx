@@ -1,9 +1,9 @@
 import { CircleStop, Pause, Play, ShieldCheck, Wallet } from 'lucide-react';
 import { Field } from '../../kit/controls.tsx';
 import { isBlank } from '../../kit/entries.ts';
-import { AuthenticatedActor } from '../common/actor.tsx';
-import { ActionButton, Block } from '../common/blocks.tsx';
-import { PeriodFields } from '../common/fields.tsx';
+import { AuthenticatedActor } from '../shared/actor.tsx';
+import { ActionButton, Block } from '../shared/blocks.tsx';
+import { PeriodFields } from '../shared/fields.tsx';
 import type { Execution } from './use-execution.ts';
 
 const ACTOR_NOTE = '由请求会话绑定，不接受表单覆盖';

@@ -4,8 +4,8 @@ import type { ReconciliationReview, RolloutAuthorization, ShadowDifference, Shad
 import { formatBps, formatMinor } from '../../kit/format.ts';
 import { Chip, RecordRow } from '../../kit/layout.tsx';
 import { Messages } from '../../kit/messages.tsx';
-import { Block, Callout, NumberedPanel } from '../common/blocks.tsx';
-import { type Cells, GateResult, PlanData, Warnings } from '../common/figures.tsx';
+import { Block, Callout, NumberedPanel } from '../shared/blocks.tsx';
+import { type Cells, GateResult, PlanData, Warnings } from '../shared/figures.tsx';
 import { formatWindow } from './authorization.ts';
 import { ModelPolicyRolloutExecutionPanel } from './model-policy-rollout-execution-panel.tsx';
 import { ReviewRecord } from './review-parts.tsx';

@@ -1,12 +1,12 @@
 // The reconciliation and the payout are reviewed alike: by an independent person, with a comment and evidence.
 
 import { CircleAlert, CircleCheck } from 'lucide-react';
-import type { Evidence } from '../../api/rows.ts';
+import type { Evidence } from '../../domain/common-fields.ts';
 import type { SignedReview } from '../../domain/rollouts.ts';
 import { isBlank, refs } from '../../kit/entries.ts';
 import { untranslated } from '../../kit/untranslated.ts';
 import { useForm } from '../../kit/use-form.ts';
-import { Callout } from '../common/blocks.tsx';
+import { Callout } from '../shared/blocks.tsx';
 
 export function useReviewForm() {
   const { values, bind } = useForm({ comment: '', evidence: '' });

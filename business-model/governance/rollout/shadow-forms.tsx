@@ -2,9 +2,9 @@ import { ShieldCheck } from 'lucide-react';
 import type { BaselineMode } from '../../domain/rollouts.ts';
 import { Field, optionsOf, Select } from '../../kit/controls.tsx';
 import { isBlank } from '../../kit/entries.ts';
-import { AuthenticatedActor } from '../common/actor.tsx';
-import { ActionButton, Block } from '../common/blocks.tsx';
-import { PeriodFields, percentEntry } from '../common/fields.tsx';
+import { AuthenticatedActor } from '../shared/actor.tsx';
+import { ActionButton, Block } from '../shared/blocks.tsx';
+import { PeriodFields, percentEntry } from '../shared/fields.tsx';
 import type { Shadow } from './use-shadow.ts';
 
 const baselineOptions = optionsOf<BaselineMode>({

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { api } from '../../api/api.ts';
-import type { ReviewDecision } from '../../api/rows.ts';
+import type { ReviewDecision } from '../../domain/common-fields.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import type { ControlAction, RolloutAuthorization, RolloutEarningDraft } from '../../domain/rollouts.ts';
 import { localDate, periodBounds } from '../../kit/dates.ts';
@@ -8,7 +8,7 @@ import { refs } from '../../kit/entries.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
-import { largestFirst, latestFirst } from '../common/lists.ts';
+import { largestFirst, latestFirst } from '../shared/lists.ts';
 import { exposureOf, isWindowOpen } from './authorization.ts';
 import { useReviewForm } from './review-parts.tsx';
 

@@ -9,7 +9,7 @@ import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
 import { useReset } from '../../kit/use-reset.ts';
-import { keptId, largestFirst, latestFirst } from '../common/lists.ts';
+import { keptId, largestFirst, latestFirst } from '../shared/lists.ts';
 import { useReviewForm } from './review-parts.tsx';
 
 export interface ShadowSubject {

@@ -12,8 +12,8 @@ import { untranslated } from '../../kit/untranslated.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
-import { ActionButton, Block } from '../common/blocks.tsx';
-import { eligibleParties, keptId, partyOptions } from '../common/lists.ts';
+import { ActionButton, Block } from '../shared/blocks.tsx';
+import { eligibleParties, keptId, partyOptions } from '../shared/lists.ts';
 
 const ATTRIBUTION = 'CUSTOMER_ATTRIBUTION';
 const SHOWN_ATTRIBUTIONS = 6;

@@ -1,7 +1,7 @@
 import type { ExecutionProfile, VolumeType } from '../../domain/policies.ts';
 import { configNumber, type Project } from '../../domain/project.ts';
 import { Button, Field, optionsOf, Select } from '../../kit/controls.tsx';
-import { Block } from '../common/blocks.tsx';
+import { Block } from '../shared/blocks.tsx';
 import { createDefaultExecutionProfile, profileIssue } from './execution-profile.ts';
 import { bpsEntry, wholeEntry } from './number-entries.ts';
 import { RankTable } from './rank-table.tsx';

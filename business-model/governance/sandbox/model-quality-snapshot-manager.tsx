@@ -8,10 +8,10 @@ import { formatBps } from '../../kit/format.ts';
 import { Chip, RecordRow } from '../../kit/layout.tsx';
 import { Messages, NoticeLine } from '../../kit/messages.tsx';
 import { untranslated } from '../../kit/untranslated.ts';
-import { ActionButton, Block, Remark } from '../common/blocks.tsx';
-import { percentEntry } from '../common/fields.tsx';
-import { PlanData } from '../common/figures.tsx';
-import { partyOptions } from '../common/lists.ts';
+import { ActionButton, Block, Remark } from '../shared/blocks.tsx';
+import { percentEntry } from '../shared/fields.tsx';
+import { PlanData } from '../shared/figures.tsx';
+import { partyOptions } from '../shared/lists.ts';
 import { exactPeriod, factorFields, factorsOf, finalFactorBps, reReviewForm } from './quality.ts';
 import { type QualitySnapshots, useQualitySnapshots } from './use-quality-snapshots.ts';
 

@@ -1,7 +1,7 @@
 // The attributes of entries whose value is held as a number.
 
 import { toBps } from '../../kit/entries.ts';
-import { percentEntry } from '../common/fields.tsx';
+import { percentEntry } from '../shared/fields.tsx';
 import { readWholeNumber } from './execution-profile.ts';
 
 export function wholeEntry(value: number, store: (value: number) => void) {

@@ -1,4 +1,4 @@
-import type { PeriodBounds } from '../../api/rows.ts';
+import type { PeriodBounds } from '../../domain/common-fields.ts';
 import type { QualityFactors, QualitySnapshot } from '../../domain/policies.ts';
 import { compareTimes, isValidDay, periodBounds } from '../../kit/dates.ts';
 import { toBps } from '../../kit/entries.ts';

@@ -1,7 +1,7 @@
 import type { commercialPlanRows } from '../../api/operations/commercial-plans.ts';
-import type { ReviewStage } from '../../api/rows.ts';
 import type { Permission } from '../../domain/access-control.ts';
 import type { CommercialPlanVersion, PlanSimulation } from '../../domain/commercial-plan.ts';
+import type { ReviewStage } from '../../domain/common-fields.ts';
 import { awaitsActivation, isOpen, ofVersion, type PlanApproval } from '../../domain/plan-versions.ts';
 import type { Project } from '../../domain/project.ts';
 import { periodBounds } from '../../kit/dates.ts';

@@ -1,5 +1,5 @@
-import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { BinaryPlanSimulation, BinaryPlanTerms, BinaryPlanVersion } from '#business-model/domain/binary-plans.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import { ensure } from '../../refusal.ts';
 import { checkPeriod } from '../frame/figures.ts';
 import { flag, listOf, oneOf, period, positive, record, text, time, whole } from '../frame/readers.ts';

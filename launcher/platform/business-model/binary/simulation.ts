@@ -1,5 +1,5 @@
-import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { BinaryPlanTerms } from '#business-model/domain/binary-plans.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import type { Side } from '#business-model/domain/party.ts';
 import { amountOf, share, total } from '../frame/figures.ts';
 import type { ProjectRecords } from '../frame/store.ts';

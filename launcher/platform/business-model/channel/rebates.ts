@@ -1,5 +1,5 @@
-import type { PeriodBounds } from '#business-model/api/rows.ts';
 import type { ChannelSimulation, ChannelTier } from '#business-model/domain/channel.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import { ensure } from '../../refusal.ts';
 import { ratioBps, share, total, within } from '../frame/figures.ts';
 import type { ProjectRecords, Stamp } from '../frame/store.ts';

@@ -1,4 +1,4 @@
-import type { Evidence, PeriodBounds } from '#business-model/api/rows.ts';
+import type { Evidence, PeriodBounds } from '#business-model/domain/common-fields.ts';
 import { amountOf, checkPeriod, total } from '../frame/figures.ts';
 import type { ProjectCall } from '../frame/routes.ts';
 import type { ProjectRecords } from '../frame/store.ts';

@@ -1,4 +1,4 @@
-import type { PeriodBounds } from '#business-model/api/rows.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import { DAY_MS } from '../../context.ts';
 import { ensure } from '../../refusal.ts';
 

@@ -1,5 +1,5 @@
-import type { Scope } from '#business-model/api/rows.ts';
 import type { Permission } from '#business-model/domain/access-control.ts';
+import type { Scope } from '#business-model/domain/common-fields.ts';
 import { ensure } from '../../refusal.ts';
 import { type Read, record, type Shape } from './readers.ts';
 import type { Member, ProjectRecords, Store, Table } from './store.ts';

@@ -1,5 +1,5 @@
 import type { NewCommerceOrder, OrderRefund } from '#business-model/api/operations/ledgers.ts';
-import type { PeriodBounds } from '#business-model/api/rows.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import type { OrderStatus } from '#business-model/domain/ledgers.ts';
 import { ensure } from '../../refusal.ts';
 import { total, within } from '../frame/figures.ts';

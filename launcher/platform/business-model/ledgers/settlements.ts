@@ -1,4 +1,4 @@
-import type { PeriodBounds } from '#business-model/api/rows.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import { ensure } from '../../refusal.ts';
 import { amountOf } from '../frame/figures.ts';
 import type { ProjectRecords } from '../frame/store.ts';

@@ -1,4 +1,4 @@
-import type { PeriodBounds } from '#business-model/api/rows.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import type { MerchantSimulation } from '#business-model/domain/merchant.ts';
 import { ensure } from '../../refusal.ts';
 import { amountOf, ratioBps, share, total, within } from '../frame/figures.ts';

@@ -1,4 +1,4 @@
-import type { PeriodBounds } from '#business-model/api/rows.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import type { PlanState } from '#business-model/domain/plan-versions.ts';
 import { ensure } from '../../refusal.ts';
 import { checkPeriod, overlap } from '../frame/figures.ts';

@@ -1,4 +1,4 @@
-import type { Review } from '#business-model/api/rows.ts';
+import type { Review } from '#business-model/domain/common-fields.ts';
 import type { PlanState } from '#business-model/domain/plan-versions.ts';
 import { ensure } from '../../refusal.ts';
 import type { ProjectCall } from '../frame/routes.ts';

@@ -1,5 +1,5 @@
-import type { Review, ReviewStage } from '#business-model/api/rows.ts';
 import type { Permission } from '#business-model/domain/access-control.ts';
+import type { Review, ReviewStage } from '#business-model/domain/common-fields.ts';
 import { review } from '../frame/readers.ts';
 import { listing, OPERATE, type ProjectCall, type Route, write } from '../frame/routes.ts';
 import {

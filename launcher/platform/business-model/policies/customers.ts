@@ -1,4 +1,4 @@
-import type { PeriodBounds } from '#business-model/api/rows.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import type { Relationship } from '#business-model/domain/party.ts';
 import type { ProjectRecords } from '../frame/store.ts';
 import { effectiveOrders } from '../ledgers/orders.ts';

@@ -1,4 +1,4 @@
-import type { PeriodBounds } from '#business-model/api/rows.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import { ensure } from '../../refusal.ts';
 import { checkPeriod, ratioBps, share } from '../frame/figures.ts';
 import { evidence, optional, period, type Read, text, whole } from '../frame/readers.ts';

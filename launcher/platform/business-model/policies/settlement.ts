@@ -1,6 +1,6 @@
 // Settles one period under an execution profile, and books nothing. Generations are not compressed.
 
-import type { PeriodBounds } from '#business-model/api/rows.ts';
+import type { PeriodBounds } from '#business-model/domain/common-fields.ts';
 import type { ExecutionProfile, ExecutionRank } from '#business-model/domain/policies.ts';
 import { ensure } from '../../refusal.ts';
 import { amountOf, ratioBps, share, total } from '../frame/figures.ts';

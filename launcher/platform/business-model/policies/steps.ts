@@ -1,4 +1,4 @@
-import type { Evidence, PeriodBounds, Review } from '#business-model/api/rows.ts';
+import type { Evidence, PeriodBounds, Review } from '#business-model/domain/common-fields.ts';
 import { ensure } from '../../refusal.ts';
 import { amountOf, checkPeriod, total } from '../frame/figures.ts';
 import type { ProjectCall } from '../frame/routes.ts';

@@ -1,4 +1,4 @@
-import type { Evidence, PeriodBounds } from '#business-model/api/rows.ts';
+import type { Evidence, PeriodBounds } from '#business-model/domain/common-fields.ts';
 import type {
   CoverageAcceptance,
   PlanSimulation,

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { NewRolloutExecutionReview } from '#business-model/api/operations/rollout.ts';
-import type { Evidence, PeriodBounds } from '#business-model/api/rows.ts';
+import type { Evidence, PeriodBounds } from '#business-model/domain/common-fields.ts';
 import type { ExecutionStatus, ExposureEntry } from '#business-model/domain/rollouts.ts';
 import { ensure } from '../../refusal.ts';
 import { amountOf, checkPeriod, overlap, ratioBps, samePeriod } from '../frame/figures.ts';

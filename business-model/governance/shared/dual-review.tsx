@@ -1,5 +1,5 @@
 import { ShieldCheck } from 'lucide-react';
-import type { Review, ReviewDecision, ReviewStage } from '../../api/rows.ts';
+import type { Review, ReviewDecision, ReviewStage } from '../../domain/common-fields.ts';
 import type { PlanApproval, PlanState } from '../../domain/plan-versions.ts';
 import { Button } from '../../kit/controls.tsx';
 import { isBlank } from '../../kit/entries.ts';
