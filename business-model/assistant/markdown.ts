@@ -1,4 +1,5 @@
 import { escapeHtml } from '#runtime/markup.ts';
+import { isBlank } from '../kit/entries.ts';
 import { escapeAttribute, renderInlineMarkdown } from './inline-markdown.ts';
 
 const OPENING_FENCE = /^\s*```([\w-]*)\s*$/;
@@ -19,8 +20,6 @@ interface Block {
 }
 
 type BlockReader = (line: string, lines: Lines, index: number) => Block | undefined;
-
-const isBlank = (line: string) => line.trim() === '';
 
 /** The index of the first line from `start` on that does not belong. */
 function endOfRun(lines: Lines, start: number, belongs: (line: string, index: number) => boolean): number {

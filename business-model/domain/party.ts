@@ -49,3 +49,8 @@ export interface BinaryPlacement {
 export function positionName(parties: readonly Party[], { label, ownerPartyId }: BinaryPosition): string {
   return `${label} · ${partyName(parties, ownerPartyId)}`;
 }
+
+/** Only active individuals take part in attributions and quality reviews. */
+export function eligibleParties(parties: readonly Party[]): Party[] {
+  return parties.filter(({ type, status }) => type === 'individual' && status === 'active');
+}

@@ -8,9 +8,12 @@ export interface DayRange {
 
 export const END_OF_DAY = '23:59:59.000';
 
+/** The day of an ISO time, as it is written there. */
+export const dayOf = (time: string) => time.slice(0, 10);
+
 /** The UTC day of a time, as "YYYY-MM-DD". */
 export function utcDay(date = new Date()): string {
-  return date.toISOString().slice(0, 10);
+  return dayOf(date.toISOString());
 }
 
 /** The day on the device's calendar, `offset` days from today. */
@@ -32,6 +35,11 @@ export function isValidDay(day: string): boolean {
   return !Number.isNaN(date.getTime()) && utcDay(date) === day;
 }
 
+/** Both are days, and the start lies before the end. */
+export function isValidRange({ start, end }: DayRange): boolean {
+  return isValidDay(start) && isValidDay(end) && start < end;
+}
+
 /** A day as an ISO time in UTC, at midnight unless `time` is given. An empty or impossible day fails. */
 export function isoDate(day: string, time = '00:00:00.000'): string {
   if (!isValidDay(day)) throw new RangeError('日期无效，请重新选择');
@@ -51,13 +59,4 @@ export function periodBounds(range: DayRange): PeriodBounds {
 /** Orders ISO times, the earlier one first. */
 export function compareTimes(a: string, b: string): number {
   return Number(a > b) - Number(a < b);
-}
-
-/** A copy with the newest record first; records of the same time keep the server's order. */
-export function newestFirst<Item extends { createdAt: string }>(items: readonly Item[]): Item[] {
-  return [...items].sort((a, b) => compareTimes(b.createdAt, a.createdAt));
-}
-
-export function oldestFirst<Item extends { createdAt: string }>(items: readonly Item[]): Item[] {
-  return [...items].sort((a, b) => compareTimes(a.createdAt, b.createdAt));
 }

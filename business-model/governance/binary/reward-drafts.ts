@@ -2,6 +2,7 @@
 
 import type { ManagementRank } from '../../domain/binary-plans.ts';
 import { toBps } from '../../kit/entries.ts';
+import { sumOf } from '../../kit/lists.ts';
 
 /** The most generations, or ranks, that a ladder may have. */
 export const LADDER_LIMIT = 20;
@@ -99,7 +100,7 @@ export function createManagementRankDrafts(count = 0): RankDraft[] {
 }
 
 export function totalPercent(rates: readonly RateDraft[]): number {
-  return rates.reduce((sum, { ratePercent }) => sum + (Number(ratePercent) || 0), 0);
+  return sumOf(rates, ({ ratePercent }) => Number(ratePercent) || 0);
 }
 
 export function rewardDraftToCultivationBps(rates: readonly RateDraft[]): number[] {

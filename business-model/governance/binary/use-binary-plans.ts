@@ -3,13 +3,14 @@ import { api } from '../../api/api.ts';
 import type { Review } from '../../domain/common-fields.ts';
 import { byVersion } from '../../domain/plan-versions.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
-import { type DayRange, isoDate, newestFirst, oldestFirst, utcDay } from '../../kit/dates.ts';
+import { keptId } from '../../kit/choices.ts';
+import { type DayRange, isoDate, utcDay } from '../../kit/dates.ts';
 import { failureText } from '../../kit/failure.ts';
+import { newestFirst, oldestFirst } from '../../kit/lists.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
 import { stageLabels, useReviewComments } from '../shared/dual-review.tsx';
-import { keptId } from '../shared/lists.ts';
 import { nextVersionName } from '../shared/pipeline.tsx';
 import { binaryPlanTerms, creationObstacle, initialPlanForm } from './plan-form.ts';
 

@@ -2,10 +2,11 @@ import { useState } from 'react';
 import { api } from '../../api/api.ts';
 import { byVersion } from '../../domain/plan-versions.ts';
 import type { Project } from '../../domain/project.ts';
+import { keptId } from '../../kit/choices.ts';
 import { failureText } from '../../kit/failure.ts';
+import { latestFirst } from '../../kit/lists.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
-import { keptId, latestFirst } from '../shared/lists.ts';
 
 function readRecords({ tenantId, id }: Project) {
   return readAll({

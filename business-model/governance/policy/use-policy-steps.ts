@@ -1,7 +1,7 @@
 import { api } from '../../api/api.ts';
 import type { Review } from '../../domain/common-fields.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
-import { localDate, periodBounds } from '../../kit/dates.ts';
+import { dayOf, localDate, periodBounds } from '../../kit/dates.ts';
 import { refs } from '../../kit/entries.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { useReset } from '../../kit/use-reset.ts';
@@ -16,7 +16,7 @@ export function usePolicySteps(project: Project, { selected, action, reload }: P
   const { tenantId, projectId } = scope;
   const comments = useReviewComments();
   const coverage = useForm({ evidenceRefs: '' });
-  const period = useForm(() => ({ start: selected?.validFrom.slice(0, 10) ?? localDate(), end: localDate(1) }));
+  const period = useForm(() => ({ start: selected ? dayOf(selected.validFrom) : localDate(), end: localDate(1) }));
   useReset([selected?.id], () => {
     for (const form of [comments, coverage, period]) form.reset();
   });

@@ -1,5 +1,6 @@
 import type { ExposureEntry, RolloutAuthorization } from '../../domain/rollouts.ts';
 import { formatDate } from '../../kit/format.ts';
+import { sumOf } from '../../kit/lists.ts';
 
 export function formatWindow({ startsAt, endsAt }: RolloutAuthorization): string {
   return `${formatDate(startsAt, 'monthDay')}—${formatDate(endsAt, 'monthDay')}`;
@@ -13,7 +14,7 @@ export function isWindowOpen({ startsAt, endsAt }: RolloutAuthorization): boolea
 /** Consumed exposure stays reserved: only a release makes room under the cap. */
 export function exposureOf(entries: readonly ExposureEntry[], capMinor: number) {
   const total = (wanted: ExposureEntry['kind']) =>
-    entries.filter(({ kind }) => kind === wanted).reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+    sumOf(entries, ({ kind, amountMinor }) => (kind === wanted ? amountMinor : 0));
   const reservedMinor = total('RESERVE') - total('RELEASE');
   const percent = capMinor > 0 ? Math.min(100, (reservedMinor * 100) / capMinor) : 0;
   return { reservedMinor, consumedMinor: total('CONSUME'), percent };

@@ -3,12 +3,12 @@ import { api } from '../../api/api.ts';
 import type { ReviewDecision } from '../../domain/common-fields.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import type { ControlAction, RolloutAuthorization, RolloutEarningDraft } from '../../domain/rollouts.ts';
-import { localDate, periodBounds } from '../../kit/dates.ts';
+import { dayOf, localDate, periodBounds } from '../../kit/dates.ts';
 import { refs } from '../../kit/entries.ts';
+import { largestFirst, latestFirst } from '../../kit/lists.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
-import { largestFirst, latestFirst } from '../shared/lists.ts';
 import { exposureOf, isWindowOpen } from './authorization.ts';
 import { useReviewForm } from './review-parts.tsx';
 
@@ -76,8 +76,8 @@ export function useExecution(subject: ExecutionSubject) {
   const { execution } = records;
   const controlForm = useForm({ reason: '', evidence: '' });
   const calculationForm = useForm(() => ({
-    start: defaultPeriod?.start.slice(0, 10) ?? localDate(-1),
-    end: defaultPeriod?.end.slice(0, 10) ?? localDate(),
+    start: defaultPeriod ? dayOf(defaultPeriod.start) : localDate(-1),
+    end: defaultPeriod ? dayOf(defaultPeriod.end) : localDate(),
     evidence: '',
   }));
   const reviewForm = useReviewForm();

@@ -3,13 +3,14 @@ import { ofVersion } from '../../domain/plan-versions.ts';
 import type { PlanSimulation, PolicyVersion } from '../../domain/policies.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import type { BaselineMode, ReconciliationDecision } from '../../domain/rollouts.ts';
-import { type DayRange, isoDate, localDate, periodBounds } from '../../kit/dates.ts';
+import { keptId } from '../../kit/choices.ts';
+import { type DayRange, dayOf, isoDate, localDate, periodBounds } from '../../kit/dates.ts';
 import { refs, toBps, toMinor } from '../../kit/entries.ts';
+import { largestFirst, latestFirst } from '../../kit/lists.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
 import { useReset } from '../../kit/use-reset.ts';
-import { keptId, largestFirst, latestFirst } from '../shared/lists.ts';
 import { useReviewForm } from './review-parts.tsx';
 
 export interface ShadowSubject {
@@ -53,7 +54,7 @@ function latestOf({ runs: [run], differences, reconciliations, rollouts }: Await
 
 /** Against the approved simulation, the period is that of the simulation. */
 function useShadowForm(approved?: PlanSimulation) {
-  const approvedDays = approved && { start: approved.periodStart.slice(0, 10), end: approved.periodEnd.slice(0, 10) };
+  const approvedDays = approved && { start: dayOf(approved.periodStart), end: dayOf(approved.periodEnd) };
   const form = useForm<ShadowForm>(() => ({
     baselineMode: 'APPROVED_SIMULATION',
     baselinePlanVersionId: '',

@@ -1,6 +1,7 @@
 import { api } from '../../api/api.ts';
-import { type Party, partyName, type Relationship } from '../../domain/party.ts';
+import { eligibleParties, type Party, partyName, type Relationship } from '../../domain/party.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
+import { keptId, partyOptions } from '../../kit/choices.ts';
 import { Field, Select } from '../../kit/controls.tsx';
 import { compareTimes, isoDate, localDate } from '../../kit/dates.ts';
 import { isBlank } from '../../kit/entries.ts';
@@ -13,7 +14,6 @@ import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
 import { ActionButton, Block } from '../shared/blocks.tsx';
-import { eligibleParties, keptId, partyOptions } from '../shared/lists.ts';
 
 const ATTRIBUTION = 'CUSTOMER_ATTRIBUTION';
 const SHOWN_ATTRIBUTIONS = 6;

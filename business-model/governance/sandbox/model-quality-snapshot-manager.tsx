@@ -2,6 +2,7 @@ import { Clock } from 'lucide-react';
 import { partyName } from '../../domain/party.ts';
 import type { QualitySnapshot } from '../../domain/policies.ts';
 import type { Project } from '../../domain/project.ts';
+import { partyOptions } from '../../kit/choices.ts';
 import { Button, Field, Select } from '../../kit/controls.tsx';
 import { isBlank } from '../../kit/entries.ts';
 import { formatBps } from '../../kit/format.ts';
@@ -11,7 +12,6 @@ import { untranslated } from '../../kit/untranslated.ts';
 import { ActionButton, Block, Remark } from '../shared/blocks.tsx';
 import { percentEntry } from '../shared/fields.tsx';
 import { PlanData } from '../shared/figures.tsx';
-import { partyOptions } from '../shared/lists.ts';
 import { exactPeriod, factorFields, factorsOf, finalFactorBps, reReviewForm } from './quality.ts';
 import { type QualitySnapshots, useQualitySnapshots } from './use-quality-snapshots.ts';
 

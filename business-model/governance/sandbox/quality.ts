@@ -1,6 +1,6 @@
 import type { PeriodBounds } from '../../domain/common-fields.ts';
 import type { QualityFactors, QualitySnapshot } from '../../domain/policies.ts';
-import { compareTimes, isValidDay, periodBounds } from '../../kit/dates.ts';
+import { compareTimes, isValidRange, periodBounds } from '../../kit/dates.ts';
 import { toBps } from '../../kit/entries.ts';
 
 const NEUTRAL_BPS = 10_000;
@@ -55,9 +55,8 @@ export function finalFactorBps(factors: QualityFactors): number {
   return factorFields.reduce((product, { key }) => Math.floor((product * factors[key]) / NEUTRAL_BPS), NEUTRAL_BPS);
 }
 
-/** None unless both are days and the start lies before the end. */
 export function exactPeriod(start: string, end: string): PeriodBounds | undefined {
-  return isValidDay(start) && isValidDay(end) && start < end ? periodBounds({ start, end }) : undefined;
+  return isValidRange({ start, end }) ? periodBounds({ start, end }) : undefined;
 }
 
 /** The highest revision of each party. */

@@ -1,14 +1,15 @@
 import { api } from '../../api/api.ts';
 import type { PeriodBounds } from '../../domain/common-fields.ts';
 import type { Party } from '../../domain/party.ts';
+import { eligibleParties } from '../../domain/party.ts';
 import type { QualitySnapshot } from '../../domain/policies.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
+import { keptId } from '../../kit/choices.ts';
 import { refs } from '../../kit/entries.ts';
 import { failureText } from '../../kit/failure.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
-import { eligibleParties, keptId } from '../shared/lists.ts';
 import { factorsOf, initialForm, latestSnapshots, withoutSnapshot } from './quality.ts';
 
 const NOTHING: { parties: Party[]; snapshots: QualitySnapshot[] } = { parties: [], snapshots: [] };

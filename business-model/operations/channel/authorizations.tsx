@@ -5,7 +5,7 @@ import { Checkbox, Field } from '../../kit/controls.tsx';
 import { isoDate, utcDay, yearEnd } from '../../kit/dates.ts';
 import { Card, RecordRow } from '../../kit/layout.tsx';
 import { useForm } from '../../kit/use-form.ts';
-import { ActionButton, Choice, StatusCode } from '../commercial/controls.tsx';
+import { Choice, StatusCode, TaskButton } from '../commercial/controls.tsx';
 import { exclusivity } from '../commercial/format.ts';
 import { filingPlanId } from './plan.ts';
 import { type ChannelPage, partnerOptions } from './snapshot.ts';
@@ -54,14 +54,14 @@ function AuthorizationForm({ workspace }: ChannelPage) {
       <Field label="区域代码" {...bind('territoryCode')} />
       <Field label="产品线代码" {...bind('productLineCode')} />
       <Checkbox label="独家授权" {...bind('exclusive')} />
-      <ActionButton
+      <TaskButton
         runner={workspace}
         task={grant}
         success="渠道授权已生效"
         needs={[values.partnerPartyId, values.territoryCode, values.productLineCode]}
       >
         批准授权
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }

@@ -1,11 +1,11 @@
 import type { ComponentType } from 'react';
 import { entryOf } from '../../domain/tables.ts';
+import { sumOf } from '../../kit/lists.ts';
 import { Messages } from '../../kit/messages.tsx';
 import { CommercialPlans } from '../commercial/commercial-plans.tsx';
 import { money } from '../commercial/format.ts';
 import { useCommercialWorkspace, type WorkspaceProps } from '../commercial/workspace.ts';
 import { Banner, Figure } from '../shared/banner.tsx';
-import { sumOf } from '../shared/sum.ts';
 import { ChannelAuthorizations } from './authorizations.tsx';
 import { ChannelDeals } from './deals.tsx';
 import { ChannelPartners } from './partners.tsx';

@@ -5,7 +5,7 @@ import { Field } from '../../kit/controls.tsx';
 import { isoDate, utcDay } from '../../kit/dates.ts';
 import { Card, RecordRow } from '../../kit/layout.tsx';
 import { useForm } from '../../kit/use-form.ts';
-import { ActionButton, Choice, StatusCode } from '../commercial/controls.tsx';
+import { Choice, StatusCode, TaskButton } from '../commercial/controls.tsx';
 import { newPartyId } from '../commercial/workspace.ts';
 import { filingPlanId } from './plan.ts';
 import { type ChannelPage, partnerOptions } from './snapshot.ts';
@@ -33,9 +33,9 @@ function DealRow({ workspace, deal }: ChannelPage & { deal: ChannelDeal }) {
     <RecordRow title={deal.name} detail={deal.duplicateOfDealId ? `${market} · 检测到重复` : market}>
       <StatusCode status={deal.status} />
       {can('channel.deal.review') && deal.status === 'SUBMITTED' && (
-        <ActionButton runner={workspace} task={approve} success="项目保护已批准" tone="secondary">
+        <TaskButton runner={workspace} task={approve} success="项目保护已批准" tone="secondary">
           批准保护
-        </ActionButton>
+        </TaskButton>
       )}
     </RecordRow>
   );
@@ -82,14 +82,14 @@ function DealForm({ workspace }: ChannelPage) {
       <Field label="区域" {...bind('territoryCode')} />
       <Field label="产品线" {...bind('productLineCode')} />
       <Field label="预计采购" type="date" {...bind('purchaseDay')} />
-      <ActionButton
+      <TaskButton
         runner={workspace}
         task={register}
         success="项目报备已提交查重"
         needs={[values.partnerPartyId, values.customerName, values.name]}
       >
         提交报备
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }

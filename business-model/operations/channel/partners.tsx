@@ -7,7 +7,7 @@ import { isoDate, utcDay, yearEnd } from '../../kit/dates.ts';
 import { refs } from '../../kit/entries.ts';
 import { Card, RecordRow } from '../../kit/layout.tsx';
 import { useForm } from '../../kit/use-form.ts';
-import { ActionButton, StatusCode } from '../commercial/controls.tsx';
+import { StatusCode, TaskButton } from '../commercial/controls.tsx';
 import { newPartyId } from '../commercial/workspace.ts';
 import { filingPlanId } from './plan.ts';
 import type { ChannelPage } from './snapshot.ts';
@@ -69,14 +69,14 @@ function PartnerForm({ workspace }: ChannelPage) {
       <div className="wide">
         <Field label="证据引用（逗号分隔）" {...bind('evidence')} />
       </div>
-      <ActionButton
+      <TaskButton
         runner={workspace}
         task={onboard}
         success="企业伙伴准入完成"
         needs={[values.name, values.agreementRef]}
       >
         完成准入
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }

@@ -5,7 +5,7 @@ import { scopeOf } from '../../domain/project.ts';
 import { Field } from '../../kit/controls.tsx';
 import { Card, Chip, RecordRow } from '../../kit/layout.tsx';
 import { useForm } from '../../kit/use-form.ts';
-import { ActionButton, Choice } from '../commercial/controls.tsx';
+import { Choice, TaskButton } from '../commercial/controls.tsx';
 import { money } from '../commercial/format.ts';
 import { required } from '../commercial/workspace.ts';
 import { type ChannelPage, findDeal } from './snapshot.ts';
@@ -77,9 +77,9 @@ function QuoteForm({ workspace }: ChannelPage) {
       <Field label="基础折扣（bps）" type="number" {...bind('baseDiscount')} />
       <Field label="项目折扣（bps）" type="number" {...bind('projectDiscount')} />
       <Field label="最低授权价" type="number" {...bind('floorPrice')} />
-      <ActionButton runner={workspace} task={approve} success="项目报价已批准" needs={[deal]}>
+      <TaskButton runner={workspace} task={approve} success="项目报价已批准" needs={[deal]}>
         批准报价
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }

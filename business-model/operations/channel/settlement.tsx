@@ -7,7 +7,7 @@ import { Field, Period } from '../../kit/controls.tsx';
 import { END_OF_DAY, isoDate } from '../../kit/dates.ts';
 import { Card, Chip, RecordRow } from '../../kit/layout.tsx';
 import { useForm } from '../../kit/use-form.ts';
-import { ActionButton, Choice } from '../commercial/controls.tsx';
+import { Choice, TaskButton } from '../commercial/controls.tsx';
 import { money } from '../commercial/format.ts';
 import { settlementSteps } from '../commercial/plan-model.ts';
 import { PlanSteps } from '../commercial/plan-steps.tsx';
@@ -92,9 +92,9 @@ function SaleForm({ workspace }: ChannelPage) {
       <Field label="终端收入" type="number" {...bind('netRevenue')} />
       <Field label="已回款" type="number" {...bind('collected')} />
       <Field label="战略产品收入" type="number" {...bind('strategicRevenue')} />
-      <ActionButton runner={workspace} task={recordSale} success="Sell-out 与回款已入账" needs={[quote]}>
+      <TaskButton runner={workspace} task={recordSale} success="Sell-out 与回款已入账" needs={[quote]}>
         记录终端销售
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }
@@ -130,7 +130,7 @@ function MdfForm({ workspace }: ChannelPage) {
       <Field label="活动名称" {...bind('campaignName')} />
       <Field label="申请金额" type="number" {...bind('amount')} />
       <Field label="业务目标" {...bind('objective')} />
-      <ActionButton
+      <TaskButton
         runner={workspace}
         task={submitMdf}
         success="MDF 申请已提交"
@@ -138,7 +138,7 @@ function MdfForm({ workspace }: ChannelPage) {
         tone="secondary"
       >
         提交 MDF
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { api } from '../../api/api.ts';
-import { partyName } from '../../domain/party.ts';
 import type { Project } from '../../domain/project.ts';
+import { partyOptionsByIds } from '../../kit/choices.ts';
 import type { Option } from '../../kit/controls.tsx';
 import { readAll } from '../../kit/use-loader.ts';
 import type { Workspace } from '../commercial/workspace.ts';
@@ -44,7 +44,10 @@ export const emptySnapshot: ChannelSnapshot = {
 };
 
 export function partnerOptions({ partners, parties }: ChannelSnapshot): Option[] {
-  return partners.map(({ partnerPartyId }) => ({ value: partnerPartyId, label: partyName(parties, partnerPartyId) }));
+  return partyOptionsByIds(
+    parties,
+    partners.map(({ partnerPartyId }) => partnerPartyId),
+  );
 }
 
 export function findDeal({ deals }: ChannelSnapshot, dealId: string) {

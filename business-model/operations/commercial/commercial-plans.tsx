@@ -4,8 +4,9 @@ import { ofVersion } from '../../domain/plan-versions.ts';
 import { Field, Period } from '../../kit/controls.tsx';
 import { isoDate } from '../../kit/dates.ts';
 import { Card, Chip, RecordRow } from '../../kit/layout.tsx';
+import { latestFirst } from '../../kit/lists.ts';
 import { EmptyState } from '../../kit/messages.tsx';
-import { ActionButton } from './controls.tsx';
+import { TaskButton } from './controls.tsx';
 import { governanceSteps, type PlanModel, type PlanRecords } from './plan-model.ts';
 import { PlanSteps } from './plan-steps.tsx';
 import type { Workspace } from './workspace.ts';
@@ -35,19 +36,19 @@ export function CommercialPlans<Plan extends CommercialPlanVersion, Simulation e
       <div className="inline-form">
         <Field label="新制度名称" value={name} onChange={setName} />
         {can(model.permissions.manage) && (
-          <ActionButton
+          <TaskButton
             runner={workspace}
             task={create}
             success={model.successes.create}
             needs={model.nameRequired ? [name] : []}
           >
             创建版本
-          </ActionButton>
+          </TaskButton>
         )}
       </div>
       <Period value={period} onChange={setPeriod} />
       <div className="records">
-        {[...data.plans].reverse().map((plan) => (
+        {latestFirst(data.plans).map((plan) => (
           <RecordRow key={plan.id} title={`v${plan.version} · ${plan.name}`} detail={model.describePlan(plan)}>
             <Chip
               tone={plan.status === 'active' ? 'live' : 'neutral'}

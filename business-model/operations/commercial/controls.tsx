@@ -9,7 +9,7 @@ export function Choice(props: Omit<ComponentProps<typeof Select<string>>, 'place
   return <Select placeholder="请选择" {...props} />;
 }
 
-interface ActionButtonProps {
+interface TaskButtonProps {
   runner: Runner;
   task: () => Promise<unknown>;
   success: string;
@@ -19,7 +19,7 @@ interface ActionButtonProps {
   children: ReactNode;
 }
 
-export function ActionButton({ runner, task, success, needs = [], tone = 'primary', children }: ActionButtonProps) {
+export function TaskButton({ runner, task, success, needs = [], tone = 'primary', children }: TaskButtonProps) {
   return (
     <Button tone={tone} disabled={runner.busy || !needs.every(Boolean)} onClick={() => runner.perform(task, success)}>
       {children}

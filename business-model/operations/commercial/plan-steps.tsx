@@ -1,4 +1,4 @@
-import { ActionButton } from './controls.tsx';
+import { TaskButton } from './controls.tsx';
 import type { PlanStep } from './plan-model.ts';
 import type { Runner } from './workspace.ts';
 
@@ -7,9 +7,9 @@ export function PlanSteps({ runner, steps }: { runner: Runner; steps: PlanStep[]
   return (
     <div className="actions">
       {steps.map(({ label, task, success }) => (
-        <ActionButton key={label} runner={runner} task={task} success={success}>
+        <TaskButton key={label} runner={runner} task={task} success={success}>
           {label}
-        </ActionButton>
+        </TaskButton>
       ))}
     </div>
   );

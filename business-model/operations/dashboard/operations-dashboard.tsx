@@ -1,4 +1,3 @@
-import { CircleAlert, CircleCheck } from 'lucide-react';
 import { api } from '../../api/api.ts';
 import type { PanelProps } from '../../back-office/panel-props.ts';
 import type { CurrencySummary, OperationsOverview } from '../../domain/ledgers.ts';
@@ -7,6 +6,7 @@ import { Button } from '../../kit/controls.tsx';
 import { formatBps, formatDate, formatMinor, formatNumber } from '../../kit/format.ts';
 import { Card, Metric } from '../../kit/layout.tsx';
 import { EmptyState, ErrorLine } from '../../kit/messages.tsx';
+import { CheckLine } from '../shared/check-line.tsx';
 import { DeskHeader } from '../shared/desk-header.tsx';
 import { useDesk } from '../shared/use-desk.ts';
 import { RunChart, RunTable } from './recent-runs.tsx';
@@ -91,14 +91,12 @@ function activePlanCheck({ activePlanVersion }: OperationsOverview): ManifestChe
 function Checks({ checks }: { checks: ManifestCheck[] }) {
   return (
     <Card title="模型运行状态">
-      {checks.map(({ code, level, message }) => (
-        <div key={`${code} ${message}`} className={level === 'pass' ? 'check-line passed' : 'check-line open'}>
-          {level === 'pass' ? <CircleCheck size={18} /> : <CircleAlert size={18} />}
-          <div className="record-text">
-            <strong>{code}</strong>
-            <small>{message}</small>
-          </div>
-        </div>
+      {checks.map((check) => (
+        <CheckLine
+          key={`${check.code} ${check.message}`}
+          outcome={check.level === 'pass' ? 'passed' : 'open'}
+          check={check}
+        />
       ))}
     </Card>
   );

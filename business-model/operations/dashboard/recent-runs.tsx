@@ -1,8 +1,10 @@
 import type { SettlementRun } from '../../domain/ledgers.ts';
+import { dayOf } from '../../kit/dates.ts';
 import { formatMinor } from '../../kit/format.ts';
 import { Card, type Column, Table } from '../../kit/layout.tsx';
+import { latestFirst } from '../../kit/lists.ts';
 import { EmptyState } from '../../kit/messages.tsx';
-import { dayOf, idOf, runPeriod, runStatuses, StatusBadge } from '../shared/cells.tsx';
+import { idOf, runPeriod, runStatuses, StatusBadge } from '../shared/cells.tsx';
 
 const TALLEST_BAR = 112;
 const SHORTEST_BAR = 8;
@@ -25,7 +27,7 @@ function Bars({ runs }: { runs: SettlementRun[] }) {
   return (
     <>
       <div className="run-bars">
-        {[...runs].reverse().map(({ id, status, periodStart, totalEarningsMinor }) => (
+        {latestFirst(runs).map(({ id, status, periodStart, totalEarningsMinor }) => (
           <div
             key={id}
             className={status === 'approved' ? 'run-bar posted' : 'run-bar'}

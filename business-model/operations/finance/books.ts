@@ -1,9 +1,8 @@
 import { api } from '../../api/api.ts';
 import type { ReconciliationCheck, ReconciliationRun, SettlementRun, WalletBalance } from '../../domain/ledgers.ts';
 import type { Project } from '../../domain/project.ts';
-import { newestFirst } from '../../kit/dates.ts';
 import { formatMoney } from '../../kit/format.ts';
-import { sumOf } from '../shared/sum.ts';
+import { newestFirst, sumOf } from '../../kit/lists.ts';
 
 export interface FinanceBooks {
   runs: SettlementRun[];

@@ -1,9 +1,9 @@
 import { api } from '../../api/api.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
+import { chosenOr, partyOptions, positionOptions } from '../../kit/choices.ts';
 import { Button, Field, Select } from '../../kit/controls.tsx';
 import { toMinor } from '../../kit/entries.ts';
 import { useForm } from '../../kit/use-form.ts';
-import { chosenOr, partyChoices, positionChoices } from '../shared/options.ts';
 import type { Desk } from '../shared/use-desk.ts';
 import type { LedgerBooks } from './books.ts';
 
@@ -48,7 +48,7 @@ export function OrderForm({ project, desk, form: { values, bind, update } }: Ord
   const { orderNo, buyerPartyId, volumeOwnerPartyId, volumeOwnerPositionId, currency } = values;
   const positioned = project.modelType === 'binary_network';
   const complete = orderNo && buyerPartyId && volumeOwnerPartyId && (volumeOwnerPositionId || !positioned);
-  const parties = partyChoices(desk.data.parties);
+  const parties = partyOptions(desk.data.parties);
 
   async function createOrder(): Promise<void> {
     const line = {
@@ -77,7 +77,7 @@ export function OrderForm({ project, desk, form: { values, bind, update } }: Ord
       <Select label="购买主体" options={parties} {...bind('buyerPartyId')} />
       <Select label="业绩主体" options={parties} {...bind('volumeOwnerPartyId')} />
       {positioned && (
-        <Select label="经营位置" options={positionChoices(desk.data)} {...bind('volumeOwnerPositionId')} />
+        <Select label="经营位置" options={positionOptions(desk.data)} {...bind('volumeOwnerPositionId')} />
       )}
       <Field
         label="币种"

@@ -2,14 +2,15 @@ import { api } from '../../api/api.ts';
 import { latestPlan } from '../../domain/commercial-plan.ts';
 import { partyName } from '../../domain/party.ts';
 import { scopeOf } from '../../domain/project.ts';
+import { partyOptionsByIds } from '../../kit/choices.ts';
 import { Checkbox, Field } from '../../kit/controls.tsx';
 import { yearEnd } from '../../kit/dates.ts';
 import { Card, RecordRow } from '../../kit/layout.tsx';
 import { useForm } from '../../kit/use-form.ts';
-import { ActionButton, Choice, StatusCode } from '../commercial/controls.tsx';
+import { Choice, StatusCode, TaskButton } from '../commercial/controls.tsx';
 import { exclusivity, rate } from '../commercial/format.ts';
 import { newPartyId, required } from '../commercial/workspace.ts';
-import { type MerchantPage, type MerchantSnapshot, partyOptions } from './snapshot.ts';
+import type { MerchantPage, MerchantSnapshot } from './snapshot.ts';
 
 const filingPlanId = ({ plans }: MerchantSnapshot) => required(latestPlan(plans), '请先创建制度').id;
 
@@ -93,14 +94,14 @@ function RegionForm({ workspace }: MerchantPage) {
       <Field label="净收入分成 bps" type="number" {...bind('shareBps')} />
       <Field label="合同编号" {...bind('agreement')} />
       <Checkbox label="独家区域" {...bind('exclusive')} />
-      <ActionButton
+      <TaskButton
         runner={workspace}
         task={createRegion}
         success="区域合约已批准"
         needs={[values.name, values.territory, values.agreement]}
       >
         批准区域
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }
@@ -130,14 +131,14 @@ function BdForm({ workspace }: MerchantPage) {
       <Field label="BD 姓名" {...bind('name')} />
       <Choice label="所属区域" options={regionOptions} {...bind('regionContractId')} />
       <Field label="服务合同" {...bind('agreement')} />
-      <ActionButton
+      <TaskButton
         runner={workspace}
         task={createBd}
         success="BD 服务关系已建立"
         needs={[values.name, values.regionContractId, values.agreement]}
       >
         创建 BD
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }
@@ -183,18 +184,18 @@ function MerchantForm({ workspace }: MerchantPage) {
         value={regionContractId}
         onChange={(chosen) => update({ regionContractId: chosen, bdPartyId: '' })}
       />
-      <Choice label="服务 BD" options={partyOptions(data, servingBds)} {...bind('bdPartyId')} />
+      <Choice label="服务 BD" options={partyOptionsByIds(data.parties, servingBds)} {...bind('bdPartyId')} />
       <Field label="经营地址" {...bind('address')} />
       <Field label="让利 bps" type="number" {...bind('concessionBps')} />
       <Field label="商户协议" {...bind('agreement')} />
-      <ActionButton
+      <TaskButton
         runner={workspace}
         task={createMerchant}
         success="商户 KYC 与结算账户审批完成"
         needs={[name, regionContractId, bdPartyId, address, agreement]}
       >
         批准商户
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }

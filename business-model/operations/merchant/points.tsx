@@ -3,14 +3,16 @@ import { operatingPlan } from '../../domain/commercial-plan.ts';
 import type { MerchantLiabilityEntry, MerchantPointLot } from '../../domain/merchant.ts';
 import { partyName } from '../../domain/party.ts';
 import { scopeOf } from '../../domain/project.ts';
+import { partyOptionsByIds } from '../../kit/choices.ts';
 import { Field } from '../../kit/controls.tsx';
 import { formatDate } from '../../kit/format.ts';
 import { Card, Chip, Metric, RecordRow } from '../../kit/layout.tsx';
+import { latestFirst } from '../../kit/lists.ts';
 import { useForm } from '../../kit/use-form.ts';
-import { ActionButton, Choice } from '../commercial/controls.tsx';
+import { Choice, TaskButton } from '../commercial/controls.tsx';
 import { money } from '../commercial/format.ts';
 import { required } from '../commercial/workspace.ts';
-import { activeAccounts, coverageLabel, type MerchantPage, partyOptions } from './snapshot.ts';
+import { activeAccounts, coverageLabel, type MerchantPage } from './snapshot.ts';
 
 function usage({ issuedPoints, availablePoints, redeemedPoints, reversedPoints }: MerchantPointLot): string {
   return `发行 ${issuedPoints} · 可用 ${availablePoints} · 已兑 ${redeemedPoints} · 已冲回 ${reversedPoints}`;
@@ -35,9 +37,9 @@ export function MerchantPoints({ workspace }: MerchantPage) {
         </div>
         {can('merchant.points.redeem') && <RedemptionForm workspace={workspace} />}
         {can('merchant.points.expire') && (
-          <ActionButton runner={workspace} task={expire} success="到期积分批次处理完成" tone="secondary">
+          <TaskButton runner={workspace} task={expire} success="到期积分批次处理完成" tone="secondary">
             运行到期批次
-          </ActionButton>
+          </TaskButton>
         )}
         <div className="records">
           {data.lots.map((lot) => (
@@ -53,7 +55,7 @@ export function MerchantPoints({ workspace }: MerchantPage) {
       </Card>
       <Card title="积分负债不可变流水" caption="发行、核销、过期、退款冲回和已消费积分债务逐笔留痕。">
         <div className="records">
-          {[...data.liabilities].reverse().map((entry) => (
+          {latestFirst(data.liabilities).map((entry) => (
             <RecordRow
               key={entry.id}
               title={`${entry.kind} · ${nameOf(entry.consumerPartyId)}`}
@@ -90,18 +92,18 @@ function RedemptionForm({ workspace }: MerchantPage) {
 
   return (
     <div className="form-grid">
-      <Choice label="消费者" options={partyOptions(data, consumers)} {...bind('consumerPartyId')} />
-      <Choice label="承兑商户" options={partyOptions(data, merchants)} {...bind('merchantPartyId')} />
+      <Choice label="消费者" options={partyOptionsByIds(data.parties, consumers)} {...bind('consumerPartyId')} />
+      <Choice label="承兑商户" options={partyOptionsByIds(data.parties, merchants)} {...bind('merchantPartyId')} />
       <Field label="本次消费（分）" type="number" {...bind('purchase')} />
       <Field label="抵扣积分" type="number" {...bind('points')} />
-      <ActionButton
+      <TaskButton
         runner={workspace}
         task={redeem}
         success="积分已按 FIFO 核销并进入商户应付"
         needs={[values.consumerPartyId, values.merchantPartyId]}
       >
         核销积分
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }

@@ -3,10 +3,10 @@ import type { MerchantTransaction } from '../../domain/merchant.ts';
 import { partyName } from '../../domain/party.ts';
 import { Field } from '../../kit/controls.tsx';
 import { Card, Chip, Metric, RecordRow } from '../../kit/layout.tsx';
+import { latestFirst, sumOf } from '../../kit/lists.ts';
 import { useForm } from '../../kit/use-form.ts';
-import { ActionButton, Choice, StatusCode } from '../commercial/controls.tsx';
+import { Choice, StatusCode, TaskButton } from '../commercial/controls.tsx';
 import { money } from '../commercial/format.ts';
-import { sumOf } from '../shared/sum.ts';
 import { type MerchantPage, remainderOf, totalAmount } from './snapshot.ts';
 
 const REFUND_EVIDENCE = ['evidence://payment-gateway-refund'];
@@ -25,7 +25,7 @@ export function MerchantRisk({ workspace }: MerchantPage) {
       >
         {workspace.can('merchant.transaction.refund') && <RefundForm workspace={workspace} />}
         <div className="records">
-          {[...transactions].reverse().map((payment) => (
+          {latestFirst(transactions).map((payment) => (
             <RecordRow
               key={payment.id}
               title={`${payment.externalRef} · ${partyName(parties, payment.consumerPartyId)}`}
@@ -43,7 +43,7 @@ export function MerchantRisk({ workspace }: MerchantPage) {
           <Metric label="收益追缴" value={money(totalAmount(clawbacks))} />
         </div>
         <div className="records">
-          {[...refunds].reverse().map(({ id, reason, amountMinor, evidenceRefs, pointDebtMinor }) => (
+          {latestFirst(refunds).map(({ id, reason, amountMinor, evidenceRefs, pointDebtMinor }) => (
             <RecordRow key={id} title={reason} detail={`退款 ${money(amountMinor)} · 证据 ${evidenceRefs.join('、')}`}>
               <Chip tone={pointDebtMinor > 0 ? 'warning' : 'neutral'}>{`积分债务 ${money(pointDebtMinor)}`}</Chip>
             </RecordRow>
@@ -90,7 +90,7 @@ function RefundForm({ workspace }: MerchantPage) {
       </div>
       <Field label="退款金额（分）" type="number" {...bind('amount')} />
       <Field label="退款原因" {...bind('reason')} />
-      <ActionButton
+      <TaskButton
         runner={workspace}
         task={refund}
         success="退款、积分与收益冲回完成"
@@ -98,7 +98,7 @@ function RefundForm({ workspace }: MerchantPage) {
         tone="danger"
       >
         执行退款
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }

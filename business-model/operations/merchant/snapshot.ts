@@ -1,11 +1,9 @@
 import { api } from '../../api/api.ts';
 import type { MerchantAccount, MerchantPointEconomics, MerchantTransaction } from '../../domain/merchant.ts';
-import { partyName } from '../../domain/party.ts';
 import type { Project } from '../../domain/project.ts';
-import type { Option } from '../../kit/controls.tsx';
+import { sumOf } from '../../kit/lists.ts';
 import { readAll } from '../../kit/use-loader.ts';
 import type { Workspace } from '../commercial/workspace.ts';
-import { sumOf } from '../shared/sum.ts';
 
 export function loadMerchantSnapshot({ tenantId, id }: Project) {
   return readAll({
@@ -52,10 +50,6 @@ export const emptySnapshot: MerchantSnapshot = {
   clawbacks: [],
   economics: { pointFundingMinor: 0, pointLiabilityMinor: 0, pointCoverageBps: 1_000_000 },
 };
-
-export function partyOptions({ parties }: MerchantSnapshot, partyIds: string[]): Option[] {
-  return partyIds.map((value) => ({ value, label: partyName(parties, value) }));
-}
 
 export function activeAccounts({ accounts }: MerchantSnapshot): MerchantAccount[] {
   return accounts.filter(({ status }) => status === 'ACTIVE');

@@ -3,17 +3,18 @@ import { operatingPlan } from '../../domain/commercial-plan.ts';
 import type { MerchantSettlementEntry, MerchantTransaction } from '../../domain/merchant.ts';
 import { partyName } from '../../domain/party.ts';
 import { scopeOf } from '../../domain/project.ts';
+import { partyOptionsByIds } from '../../kit/choices.ts';
 import { Field, Period } from '../../kit/controls.tsx';
 import { Card, Chip, Metric, RecordRow } from '../../kit/layout.tsx';
+import { latestFirst, sumOf } from '../../kit/lists.ts';
 import { useForm } from '../../kit/use-form.ts';
-import { ActionButton, Choice, StatusCode } from '../commercial/controls.tsx';
+import { Choice, StatusCode, TaskButton } from '../commercial/controls.tsx';
 import { money, rate } from '../commercial/format.ts';
 import { settlementSteps } from '../commercial/plan-model.ts';
 import { PlanSteps } from '../commercial/plan-steps.tsx';
 import { newPartyId, required } from '../commercial/workspace.ts';
-import { sumOf } from '../shared/sum.ts';
 import { merchantPlanModel } from './plan.ts';
-import { type MerchantPage, partyOptions, totalAmount } from './snapshot.ts';
+import { type MerchantPage, totalAmount } from './snapshot.ts';
 
 function split({ merchantPayableMinor, platformNetRevenueMinor, issuedPoints }: MerchantTransaction): string {
   return `商户应付 ${money(merchantPayableMinor)} · 平台净收入 ${money(platformNetRevenueMinor)} · 积分 ${issuedPoints}`;
@@ -30,7 +31,7 @@ export function MerchantTransactions({ workspace }: MerchantPage) {
       <Card title="真实支付与确定性分账" caption="服务费、成本、风险准备、补贴、让利、商户应付和积分资金同时记账。">
         {can('merchant.transaction.record') && <PaymentForm workspace={workspace} />}
         <div className="records">
-          {[...data.transactions].reverse().map((payment) => (
+          {latestFirst(data.transactions).map((payment) => (
             <RecordRow
               key={payment.id}
               title={`${partyName(data.parties, payment.merchantPartyId)} · ${money(payment.grossAmountMinor)}`}
@@ -78,19 +79,19 @@ function PaymentForm({ workspace }: MerchantPage) {
 
   return (
     <div className="form-grid">
-      <Choice label="商户" options={partyOptions(data, merchants)} {...bind('merchantPartyId')} />
+      <Choice label="商户" options={partyOptionsByIds(data.parties, merchants)} {...bind('merchantPartyId')} />
       <Field label="消费者实名" {...bind('consumerName')} />
       <Field label="交易金额（分）" type="number" {...bind('gross')} />
       <Field label="外部支付流水" {...bind('externalRef')} />
       <Field label="支付工具哈希" {...bind('instrument')} />
-      <ActionButton
+      <TaskButton
         runner={workspace}
         task={record}
         success="支付交易、分账和积分发行已入账"
         needs={[values.merchantPartyId, values.consumerName, Number(values.gross) > 0]}
       >
         记录交易
-      </ActionButton>
+      </TaskButton>
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { api } from '../../api/api.ts';
 import type { Project } from '../../domain/project.ts';
-import { newestFirst } from '../../kit/dates.ts';
+import { newestFirst } from '../../kit/lists.ts';
 import { readAll } from '../../kit/use-loader.ts';
 import type { Desk } from '../shared/use-desk.ts';
 

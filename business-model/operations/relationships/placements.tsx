@@ -2,11 +2,11 @@ import { api } from '../../api/api.ts';
 import { type BinaryPlacement, positionName, type Side } from '../../domain/party.ts';
 import { scopeOf } from '../../domain/project.ts';
 import { entryOf } from '../../domain/tables.ts';
+import { partyOptions, positionOptions } from '../../kit/choices.ts';
 import { Button, Field, optionsOf, Select } from '../../kit/controls.tsx';
 import { formatDate } from '../../kit/format.ts';
 import { Card, type Column, Table } from '../../kit/layout.tsx';
 import { idOf } from '../shared/cells.tsx';
-import { partyChoices, positionChoices } from '../shared/options.ts';
 import type { Network, NetworkSection } from './network.ts';
 import type { NetworkForms } from './use-network-forms.ts';
 
@@ -26,12 +26,12 @@ export function PositionForm({ project, desk, form }: NetworkSection & { form: N
   return (
     <Card title="创建并安置经营位置">
       <div className="form-grid">
-        <Select label="实名主体" options={partyChoices(desk.data.parties)} {...bind('ownerPartyId')} />
+        <Select label="实名主体" options={partyOptions(desk.data.parties)} {...bind('ownerPartyId')} />
         <Field label="位置名称" {...bind('label')} />
         <Select
           label="上级位置"
           placeholder={ROOT}
-          options={positionChoices(desk.data)}
+          options={positionOptions(desk.data)}
           {...bind('parentPositionId')}
         />
         {parentPositionId !== '' && <Select label="左右区" options={optionsOf(sideLabels)} {...bind('side')} />}

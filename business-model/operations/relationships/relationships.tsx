@@ -2,17 +2,17 @@ import { api } from '../../api/api.ts';
 import { partyName, type Relationship } from '../../domain/party.ts';
 import { scopeOf } from '../../domain/project.ts';
 import { entryOf } from '../../domain/tables.ts';
+import { partyOptions } from '../../kit/choices.ts';
 import { Button, Field, optionsOf, Select } from '../../kit/controls.tsx';
 import { formatDate } from '../../kit/format.ts';
 import { Card, Chip, type Column, Table } from '../../kit/layout.tsx';
 import { idOf } from '../shared/cells.tsx';
-import { partyChoices } from '../shared/options.ts';
 import { type NetworkSection, relationshipLabels } from './network.ts';
 import type { NetworkForms } from './use-network-forms.ts';
 
 export function RelationshipForm({ project, desk, form }: NetworkSection & { form: NetworkForms['relationForm'] }) {
   const { values, bind } = form;
-  const parties = partyChoices(desk.data.parties);
+  const parties = partyOptions(desk.data.parties);
   const complete = values.fromPartyId !== values.toPartyId && values.reason.trim();
   const create = () => api.createRelationship({ ...scopeOf(project), ...values });
 

@@ -1,7 +1,7 @@
 import type { Side } from '../../domain/party.ts';
 import { entryOf } from '../../domain/tables.ts';
+import { chosenOr } from '../../kit/choices.ts';
 import { useForm } from '../../kit/use-form.ts';
-import { chosenOr } from '../shared/options.ts';
 import { type Network, pageDefaultRelationship } from './network.ts';
 
 export type NetworkForms = ReturnType<typeof useNetworkForms>;

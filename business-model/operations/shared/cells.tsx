@@ -1,5 +1,6 @@
 import type { SettlementRun, SettlementStatus } from '../../domain/ledgers.ts';
 import { entryOf } from '../../domain/tables.ts';
+import { dayOf } from '../../kit/dates.ts';
 import { Chip, type Tone } from '../../kit/layout.tsx';
 
 export const idOf = (record: { id: string }) => record.id;
@@ -27,8 +28,6 @@ export const runStatuses: StatusLooks<SettlementStatus> = {
   approved: { label: '已入账', tone: 'live' },
   voided: { label: '已作废', tone: 'neutral' },
 };
-
-export const dayOf = (time: string) => time.slice(0, 10);
 
 export function runPeriod({ periodStart, periodEnd }: SettlementRun): string {
   return `${dayOf(periodStart)} → ${dayOf(periodEnd)}`;

@@ -1,3 +1,5 @@
+import { reportsAccountChange } from '#runtime/account/network.ts';
+
 export interface RoleBinding {
   scopeId: string;
   scope: { label: string; type: string; externalId?: string };
@@ -105,7 +107,7 @@ export class IdentitySession {
     // A body that is not JSON must not hide a sign-out, so it reads as none.
     const body = await readBody(response);
     if (revision !== this.#revision) throw new Error('会话已失效');
-    if (response.status === 401 || response.headers.get('X-IXU-Account-Changed') === 'true') {
+    if (response.status === 401 || reportsAccountChange(response)) {
       this.#invalidate();
       throw new Error('请登录统一账户');
     }
