@@ -24,7 +24,7 @@ export function MessageLog({ texts, conversation }: { texts: AssistantTexts; con
           ))}
         </div>
       )}
-      {[...messages.entries()].map(([place, message]) => (
+      {messages.map((message, place) => (
         <Message key={place} texts={texts} message={message} />
       ))}
       {busy && <p role="status">{texts.reading}</p>}

@@ -52,10 +52,10 @@ interface FieldsProps {
 
 function FieldList({ fields, builder }: FieldsProps) {
   const remove = (key: string) => builder.saveCustomFields(fields.filter((field) => field.key !== key));
-  const rows = fields.map((field, place) => ({ ...field, place }));
+
   return (
     <div className="records">
-      {rows.map(({ place, label, key }) => (
+      {fields.map(({ label, key }, place) => (
         <RecordRow key={place} title={label} detail={key}>
           <Button disabled={builder.customizing} onClick={() => remove(key)}>
             {builderText('移除')}

@@ -90,9 +90,8 @@ export function optionsOf<Value extends string>(labels: Readonly<Record<Value, s
 
 export function Options({ options }: { options: readonly Option[] }) {
   // A value may be offered twice, so an option is known by its place.
-  const placed = options.map((option, place) => ({ ...option, place }));
-  return placed.map((option) => (
-    <option key={option.place} value={option.value}>
+  return options.map((option, place) => (
+    <option key={place} value={option.value}>
       {option.label}
     </option>
   ));

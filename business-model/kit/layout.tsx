@@ -76,22 +76,21 @@ interface TableProps<Row> {
 
 export function Table<Row>({ columns, rows, rowKey, empty }: TableProps<Row>) {
   // Labels may repeat or be empty, so a column is known by its place.
-  const placed = columns.map((column, place) => ({ ...column, place }));
   return (
     <div className="table-frame">
       <table>
         <thead>
           <tr>
-            {placed.map((column) => (
-              <th key={column.place}>{column.label}</th>
+            {columns.map((column, place) => (
+              <th key={place}>{column.label}</th>
             ))}
           </tr>
         </thead>
         <tbody>
           {rows.map((row) => (
             <tr key={rowKey(row)}>
-              {placed.map((column) => (
-                <td key={column.place} data-label={column.label}>
+              {columns.map((column, place) => (
+                <td key={place} data-label={column.label}>
                   {column.cell(row)}
                 </td>
               ))}

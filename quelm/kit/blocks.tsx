@@ -55,15 +55,12 @@ export function SectionHeading(props: HeadingProps & { emphasised?: boolean }) {
   );
 }
 
-/** Keys for texts from the service, which may repeat. */
-const keyed = <Item,>(items: Item[]) => items.map((item, place) => ({ item, key: `${place}:${item}` }));
-
 export function MarkedList({ items, mark = '✓', ordered }: { items: string[]; mark?: string; ordered?: boolean }) {
   const List = ordered ? 'ol' : 'ul';
   return (
     <List className="marked-list">
-      {keyed(items).map(({ item, key }) => (
-        <li key={key}>
+      {items.map((item, place) => (
+        <li key={place}>
           <i>{mark}</i>
           <span>{item}</span>
         </li>
@@ -147,8 +144,8 @@ export function Note({ mark, title, className, children }: NoteProps) {
 export function Chips({ items, className }: { items: (string | false | null | undefined)[]; className?: string }) {
   return (
     <div className={classes(className, 'row')}>
-      {keyed(items.filter(Boolean)).map(({ item, key }) => (
-        <span key={key} className="chip">
+      {items.filter(Boolean).map((item, place) => (
+        <span key={place} className="chip">
           {item}
         </span>
       ))}

@@ -41,10 +41,9 @@ export function FactStrip({ facts }: { facts: Cells }) {
 export function Warnings({ texts }: { texts?: readonly string[] }) {
   if (!texts?.length) return null;
   // The server may repeat a text, so a warning is known by its place.
-  const placed = texts.map((text, place) => ({ text, place }));
   return (
     <ul className="warnings">
-      {placed.map(({ text, place }) => (
+      {texts.map((text, place) => (
         <li key={place}>
           <CircleAlert size={14} />
           {text}
