@@ -14,18 +14,25 @@ export function useActions() {
     setError('');
   }
 
-  /** Holds the marker, a row's id or an action's key, while the action runs, and shows what it throws. */
-  async function run(marker: string, action: () => Promise<unknown>): Promise<void> {
+  /** Like `run`, for an action that leaves the page: after a success the marker stays. */
+  async function runAndLeave(marker: string, action: () => Promise<unknown>): Promise<void> {
     setBusy(marker);
     clearMessages();
     try {
       await action();
     } catch (failure) {
       setError(failureText(failure));
-    } finally {
       setBusy('');
     }
   }
 
-  return { busy, notice, error, run, setBusy, setNotice, setError, clearMessages };
+  /** Holds the marker, a row's id or an action's key, while the action runs, and shows what it throws. */
+  function run(marker: string, action: () => Promise<unknown>): Promise<void> {
+    return runAndLeave(marker, async () => {
+      await action();
+      setBusy('');
+    });
+  }
+
+  return { busy, notice, error, run, runAndLeave, setBusy, setNotice, setError, clearMessages };
 }

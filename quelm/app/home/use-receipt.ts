@@ -1,9 +1,10 @@
 import { useState } from 'react';
+import { useActions } from '../../kit/use-actions.ts';
 import type { ProductCard } from '../../lib/catalog.ts';
 import { requestAsRegistered } from '../../lib/consumer-profile.ts';
 import { contractOf, type InterpretedIntent } from '../../lib/intent.ts';
 import { handOff, type SelectionReceipt } from '../../lib/receipts.ts';
-import { failureText, post } from '../../lib/service.ts';
+import { post } from '../../lib/service.ts';
 
 /** A fresh receipt, with the card that was chosen in place of the service's snapshot. */
 export type ShownReceipt = Omit<SelectionReceipt, 'product'> & { product: ProductCard };
@@ -14,13 +15,10 @@ export type ReceiptFlow = ReturnType<typeof useReceipt>;
 export function useReceipt(intent: InterpretedIntent | undefined) {
   const [confirming, setConfirming] = useState<ProductCard>();
   const [receipt, setReceipt] = useState<ShownReceipt>();
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState('');
+  const actions = useActions();
 
-  async function createSelectionReceipt(product: ProductCard): Promise<void> {
-    setBusy(true);
-    setError('');
-    try {
+  function createSelectionReceipt(product: ProductCard): Promise<void> {
+    return actions.run('creating', async () => {
       const request = post('selection-receipts', {
         productId: product.id,
         contract: intent ? contractOf(intent) : null,
@@ -29,38 +27,22 @@ export function useReceipt(intent: InterpretedIntent | undefined) {
       if (!created) return;
       setReceipt({ ...created, product });
       setConfirming(undefined);
-    } catch (failure) {
-      setError(failureText(failure));
-    } finally {
-      setBusy(false);
-    }
-  }
-
-  /** Stays busy after success, since the page is being left. */
-  async function handOffReceipt({ id }: ShownReceipt): Promise<void> {
-    setBusy(true);
-    setError('');
-    try {
-      await handOff(id);
-    } catch (failure) {
-      setError(failureText(failure));
-      setBusy(false);
-    }
+    });
   }
 
   return {
     confirming,
     receipt,
-    busy,
-    error,
+    busy: actions.busy !== '',
+    error: actions.error,
     openConfirmation: (card: ProductCard) => setConfirming(card),
     closeConfirmation: () => setConfirming(undefined),
     backToComparing: () => setReceipt(undefined),
     closeReceipt() {
       setReceipt(undefined);
-      setError('');
+      actions.setError('');
     },
     createSelectionReceipt,
-    handOffReceipt,
+    handOffReceipt: ({ id }: ShownReceipt) => actions.runAndLeave('handing-off', () => handOff(id)),
   };
 }

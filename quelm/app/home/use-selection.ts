@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
+import { useActions } from '../../kit/use-actions.ts';
 import { catalogQuery, type LiveCatalog, toProductCards } from '../../lib/catalog.ts';
 import type { InterpretedIntent } from '../../lib/intent.ts';
-import { ask, dataOf, failureText, get, post, requestData } from '../../lib/service.ts';
+import { ask, dataOf, get, post, requestData } from '../../lib/service.ts';
 
 export type CatalogStatus = 'loading' | 'ready' | 'empty' | 'error';
 
@@ -37,8 +38,7 @@ export function useSelection() {
   const [answered, setAnswered] = useState<{ conditions: Conditions; catalog: CatalogState }>();
   const [selectedIndex, setSelectedIndex] = useState(0);
   const [text, setText] = useState('');
-  const [interpreting, setInterpreting] = useState(false);
-  const [intentError, setIntentError] = useState('');
+  const { busy, error: intentError, setError: setIntentError, run } = useActions();
 
   useEffect(() => {
     let superseded = false;
@@ -63,17 +63,11 @@ export function useSelection() {
     query({ scenario });
   }
 
-  async function interpretIntent(sentence = text): Promise<void> {
+  function interpretIntent(sentence = text): Promise<void> {
     setText(sentence);
-    setInterpreting(true);
-    setIntentError('');
-    try {
+    return run('interpreting', async () => {
       applyIntent(await requestData(post('intent/interpret', { text: sentence.trim() }), '这句话暂时无法理解'));
-    } catch (failure) {
-      setIntentError(failureText(failure));
-    } finally {
-      setInterpreting(false);
-    }
+    });
   }
 
   const { scenario, intent } = conditions;
@@ -87,7 +81,7 @@ export function useSelection() {
     cards,
     selectedCard: cards[selectedIndex],
     text,
-    interpreting,
+    interpreting: busy !== '',
     intentError,
     setText,
     setIntentError,

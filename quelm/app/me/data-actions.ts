@@ -1,5 +1,5 @@
 import { handOff, type SelectionReceipt } from '../../lib/receipts.ts';
-import { failureText, post, remove, requestStatus, requestUnread } from '../../lib/service.ts';
+import { post, remove, requestStatus, requestUnread } from '../../lib/service.ts';
 import { withoutReceipt } from './account.ts';
 import type { MeState } from './use-me-page.ts';
 
@@ -14,17 +14,9 @@ export type Clearing = keyof typeof clearings;
 
 export const clearingMarker = (kind: Clearing) => `data-${kind}`;
 
-/** Stays busy after success, since the page is being left. */
 export async function continueToProvider({ actions }: MeState, receipt: SelectionReceipt): Promise<void> {
   if (!confirm(`即将离开PAMU，前往 ${receipt.destinationHost}。继续吗？`)) return;
-  actions.setBusy(receipt.id);
-  actions.clearMessages();
-  try {
-    await handOff(receipt.id);
-  } catch (failure) {
-    actions.setError(failureText(failure));
-    actions.setBusy('');
-  }
+  await actions.runAndLeave(receipt.id, () => handOff(receipt.id));
 }
 
 export async function deleteReceipt({ actions, announce, update }: MeState, receipt: SelectionReceipt): Promise<void> {
