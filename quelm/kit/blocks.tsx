@@ -1,5 +1,6 @@
 import { Fragment, type ReactNode } from 'react';
 import { classes } from './classes.ts';
+import { ButtonLink } from './controls.tsx';
 
 /** One line, or several, of which the last may be emphasised. */
 export type Title = string | readonly string[];
@@ -176,9 +177,9 @@ export function EmptyState({ mark, eyebrow, title, text, className, children }: 
 export function NoApplication({ title, text }: { title: string; text: string }) {
   return (
     <EmptyState className="sandbox-empty" mark="01" title={title} text={text}>
-      <a className="button primary" href="/quelm/provider">
+      <ButtonLink tone="primary" href="/quelm/provider">
         前往卡商接入工作台 →
-      </a>
+      </ButtonLink>
     </EmptyState>
   );
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { formatShortTime, initialOf, type Labels } from '../lib/format.ts';
+import { formatShortTime, initialOf } from '../lib/format.ts';
+import type { Labels } from '../lib/labels.ts';
 import { SectionHeading } from './blocks.tsx';
 import { classes } from './classes.ts';
 import { Button } from './controls.tsx';

@@ -1,5 +1,4 @@
 import type { ComponentProps, ReactNode, SyntheticEvent } from 'react';
-import { toggleListItem } from '../lib/format.ts';
 import { classes } from './classes.ts';
 import type { CurrentApplication } from './use-current-application.ts';
 
@@ -124,6 +123,9 @@ export function ApplicationSelect({ current, label, emptyLabel, disabledWhenEmpt
     />
   );
 }
+
+const toggleListItem = (list: readonly string[], value: string) =>
+  list.includes(value) ? list.filter((item) => item !== value) : [...list, value];
 
 interface ToggleGroupProps {
   label: string;

@@ -40,9 +40,6 @@ export function hostnameOf(address: string | null | undefined, missing: string, 
   }
 }
 
-export const toggleListItem = <Item>(list: readonly Item[], value: Item): Item[] =>
-  list.includes(value) ? list.filter((item) => item !== value) : [...list, value];
-
 export const initialsOf = (name: string) => name.trim().slice(0, 2).toUpperCase();
 
 /** The letter of an avatar; the product's own when there is no name. */
@@ -52,11 +49,3 @@ export const initialOf = (name: string | undefined) => ([...(name ?? '')][0] ?? 
 export const ordinalOf = (index: number) => String(index + 1).padStart(2, '0');
 
 export const indentedJson = (value: unknown) => JSON.stringify(value, null, 2);
-
-export type Labels = Readonly<Record<string, string>>;
-
-/** The service may know codes that a table does not: those are shown as they come, or as `unknown`. */
-export const labelOf = (labels: Labels, code: string, unknown = code) =>
-  (Object.hasOwn(labels, code) && labels[code]) || unknown;
-
-export const cardTypeLabels: Labels = { virtual: '虚拟卡', physical: '实体卡', hybrid: '虚拟 + 实体' };

@@ -1,4 +1,4 @@
-import type { Labels } from './format.ts';
+import type { Labels } from './labels.ts';
 
 export type ProductStatus = 'draft' | 'submitted' | 'published' | 'paused';
 
@@ -39,3 +39,5 @@ export interface ProviderProduct extends ProductContract {
 export const productScenarios: Labels = { travel: '旅行', subscription: '订阅', shopping: '跨境购物' };
 
 export const versionOf = (product: ProviderProduct) => `${product.productCode} · V${product.revisionNumber}`;
+
+export const cardTypeLabels: Labels = { virtual: '虚拟卡', physical: '实体卡', hybrid: '虚拟 + 实体' };

@@ -1,12 +1,8 @@
 import type { ProviderApplication } from './applications.ts';
 
-export type ProviderEventType = 'authorization.approved' | 'transaction.settled' | 'refund.completed';
+export const providerEventTypes = ['authorization.approved', 'transaction.settled', 'refund.completed'] as const;
 
-export const providerEventTypes: readonly ProviderEventType[] = [
-  'authorization.approved',
-  'transaction.settled',
-  'refund.completed',
-];
+export type ProviderEventType = (typeof providerEventTypes)[number];
 
 /** Where providers send their own payloads. The app only documents it. */
 export const RAW_WEBHOOK_ENTRY = 'POST /api/v1/webhooks/provider/raw';

@@ -1,10 +1,11 @@
 import { Facts, MarkedList, Note, TitleLines } from '../../kit/blocks.tsx';
 import { CardFace } from '../../kit/card-face.tsx';
-import { ErrorLine } from '../../kit/chrome.tsx';
 import { classes } from '../../kit/classes.ts';
 import { Button, SourceLink } from '../../kit/controls.tsx';
+import { ErrorLine } from '../../kit/messages.tsx';
 import { type ProductCard, type ProofPassportEntry, REQUIRED_PROOFS } from '../../lib/catalog.ts';
-import { cardTypeLabels, labelOf } from '../../lib/format.ts';
+import { labelOf } from '../../lib/labels.ts';
+import { cardTypeLabels } from '../../lib/products.ts';
 import { Dialog } from './dialog.tsx';
 import type { ReceiptFlow } from './use-receipt.ts';
 

@@ -4,7 +4,7 @@ import { Button } from '../../kit/controls.tsx';
 import { scrollToTop } from '../../lib/navigation.ts';
 import { scrollToSelection } from './selection-anchor.ts';
 
-const links: NavLink[] = [
+const LINKS: NavLink[] = [
   ['我的 PAMU', '/quelm/me'],
   ['注册 / 使用流程', '/quelm/start'],
   ['卡商接入工作台', '/quelm/provider'],
@@ -23,7 +23,7 @@ export function HomeNav() {
     <header className="select-nav home-nav">
       <BrandButton />
       <nav>
-        {links.map(([label, href]) => (
+        {LINKS.map(([label, href]) => (
           <a key={href} className="provider-nav-link" href={href}>
             {label}
           </a>

@@ -1,8 +1,9 @@
 import type { Ref } from 'react';
 import { Chips, MarkedList, Note, SectionHeading } from '../../kit/blocks.tsx';
-import { ErrorLine, PRODUCT_MARK } from '../../kit/chrome.tsx';
+import { PRODUCT_MARK } from '../../kit/chrome.tsx';
 import { Button } from '../../kit/controls.tsx';
 import { submitting } from '../../kit/fields.tsx';
+import { ErrorLine } from '../../kit/messages.tsx';
 import { conditionLabels, type InterpretedIntent, presetOf, scenarioOrder } from '../../lib/intent.ts';
 import type { Selection } from './use-selection.ts';
 import type { Shelf } from './use-task-shelf.ts';

@@ -1,6 +1,6 @@
 import { MarkedList, Metrics, TitleLines } from '../../kit/blocks.tsx';
-import { ErrorLine } from '../../kit/chrome.tsx';
 import { Button, SourceLink } from '../../kit/controls.tsx';
+import { ErrorLine } from '../../kit/messages.tsx';
 import type { ProofPassportEntry } from '../../lib/catalog.ts';
 import { formatDate, formatTime } from '../../lib/format.ts';
 import { Dialog } from './dialog.tsx';

@@ -2,8 +2,9 @@ import { Chips, Note, SectionHeading } from '../../kit/blocks.tsx';
 import { classes } from '../../kit/classes.ts';
 import { Button } from '../../kit/controls.tsx';
 import { type ConsumerTask, isActive } from '../../lib/consumer-intent.ts';
-import { formatTime, labelOf } from '../../lib/format.ts';
+import { formatTime } from '../../lib/format.ts';
 import { conditionLabels } from '../../lib/intent.ts';
+import { labelOf } from '../../lib/labels.ts';
 import type { Shelf } from './use-task-shelf.ts';
 
 const scenarioMarks = { travel: '旅', subscription: '订' };

@@ -1,6 +1,6 @@
 import { Button } from '../../kit/controls.tsx';
 import { type ConsumerTask, isActive } from '../../lib/consumer-intent.ts';
-import { labelOf } from '../../lib/format.ts';
+import { labelOf } from '../../lib/labels.ts';
 import { recheckAllTasks, WATCHING } from './task-actions.ts';
 import type { MeState, WatchBriefing } from './use-me-page.ts';
 import { type CheckedTask, continueAddress, needsAttention } from './watch.ts';

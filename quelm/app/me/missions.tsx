@@ -1,8 +1,8 @@
 import { Chips, EmptyState, SectionHeading } from '../../kit/blocks.tsx';
 import { Button, ButtonLink } from '../../kit/controls.tsx';
 import { type ConsumerTask, isActive, type TopMatch, type WatchCheck } from '../../lib/consumer-intent.ts';
-import { labelOf } from '../../lib/format.ts';
 import { conditionLabels } from '../../lib/intent.ts';
+import { labelOf } from '../../lib/labels.ts';
 import { deleteTask, pauseOrResumeTask, recheckTask } from './task-actions.ts';
 import type { MeState } from './use-me-page.ts';
 import {

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { Hero, SectionHeading } from '../../../kit/blocks.tsx';
-import { ConsumerNav, ErrorLine } from '../../../kit/chrome.tsx';
+import { ConsumerNav } from '../../../kit/chrome.tsx';
 import { Button } from '../../../kit/controls.tsx';
 import { submitting, TextField } from '../../../kit/fields.tsx';
+import { ErrorLine } from '../../../kit/messages.tsx';
 import { useActions } from '../../../kit/use-actions.ts';
 import { navigate } from '../../../lib/navigation.ts';
 import { ask, optionalDataOf, post } from '../../../lib/service.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Hero, Metrics, Note, SectionHeading } from '../../../kit/blocks.tsx';
-import { Messages, type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
+import { type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
 import {
   DecisionRow,
   IdentityBox,
@@ -9,19 +9,20 @@ import {
   type QueueView,
   wholeQueue,
 } from '../../../kit/console.tsx';
+import { Messages } from '../../../kit/messages.tsx';
 import {
   type CatalogCounter,
   type CatalogQueueEntry,
   type CatalogReviewQueue,
   passesFilter,
 } from '../../../lib/catalog-review.ts';
-import { labelOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import { type OperatorIdentity, platformRoleLabels } from '../../../lib/operators.ts';
 import { productStatusLabel } from './labels.ts';
 import { CatalogReviewItem } from './review-item.tsx';
 import { type Governance, useGovernance } from './use-governance.ts';
 
-const links: NavLink[] = [
+const LINKS: NavLink[] = [
   ['平台总览', '/quelm/platform'],
   ['平台团队', '/quelm/platform/team'],
   ['卡商Catalog', '/quelm/provider/catalog'],
@@ -118,7 +119,7 @@ export function PlatformCatalogPage() {
   const { queue } = governance;
   return (
     <main className="catalog-control">
-      <WorkbenchNav caption="Catalog Control" links={links} />
+      <WorkbenchNav caption="Catalog Control" links={LINKS} />
       <GovernanceHero operator={queue?.operator} />
       <Counters metrics={queue?.metrics} />
       <Note className="card done" mark="✓" title="发布面只看可公开的产品事实。">

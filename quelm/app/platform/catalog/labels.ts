@@ -1,5 +1,5 @@
 import type { EvidenceStatus, EvidenceType } from '../../../lib/evidence.ts';
-import { labelOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import type { ProductStatus } from '../../../lib/products.ts';
 
 const productStatusLabels: Record<ProductStatus, string> = {

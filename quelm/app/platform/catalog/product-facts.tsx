@@ -1,8 +1,9 @@
 import { Facts, Note } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
 import type { CatalogQueueEntry } from '../../../lib/catalog-review.ts';
-import { cardTypeLabels, formatRate, formatUsd, hostnameOf, labelOf } from '../../../lib/format.ts';
-import { type ProviderProduct, productScenarios, versionOf } from '../../../lib/products.ts';
+import { formatRate, formatUsd, hostnameOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
+import { cardTypeLabels, type ProviderProduct, productScenarios, versionOf } from '../../../lib/products.ts';
 
 const READY_PASSPORT_PERCENT = 80;
 

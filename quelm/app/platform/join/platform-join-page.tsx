@@ -1,6 +1,6 @@
 import { WorkbenchNav } from '../../../kit/chrome.tsx';
 import { type InvitationKind, JoinCard } from '../../../kit/join-card.tsx';
-import { labelOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import { platformRoleLabels } from '../../../lib/operators.ts';
 import type { OperatorInvitationPreview } from '../../../lib/platform-team.ts';
 

@@ -2,7 +2,7 @@ import { Facts, Note, SectionHeading } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
 import { ButtonLink } from '../../../kit/controls.tsx';
 import { passedCountOf } from '../../../kit/records.tsx';
-import { labelOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import type { PilotCheck, PilotMetrics, PilotReadiness } from '../../../lib/platform-overview.ts';
 
 const USUAL_CHECK_COUNT = 4;

@@ -4,7 +4,7 @@ import { classes } from '../../../kit/classes.ts';
 import { DecisionRow, IdentityBox } from '../../../kit/console.tsx';
 import { useActions } from '../../../kit/use-actions.ts';
 import { useRemote } from '../../../kit/use-remote.ts';
-import { labelOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import { type OperatorIdentity, platformRoleLabels } from '../../../lib/operators.ts';
 import type { NetworkMetrics, PlatformOverview } from '../../../lib/platform-overview.ts';
 import { get, requestData } from '../../../lib/service.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { EmptyState } from '../../../kit/blocks.tsx';
-import { Messages } from '../../../kit/chrome.tsx';
 import { matchesSearch, QueueToolbar, type QueueView, wholeQueue } from '../../../kit/console.tsx';
+import { Messages } from '../../../kit/messages.tsx';
 import { useReasons } from '../../../kit/reasons.tsx';
 import type { Actions } from '../../../kit/use-actions.ts';
 import type { useRemote } from '../../../kit/use-remote.ts';

@@ -4,7 +4,8 @@ import { Button } from '../../../kit/controls.tsx';
 import { ReasonPanel, type Reasons } from '../../../kit/reasons.tsx';
 import { Checklist } from '../../../kit/records.tsx';
 import { integrationModeLabels } from '../../../lib/applications.ts';
-import { initialOf, labelOf } from '../../../lib/format.ts';
+import { initialOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import type { ProviderControlEntry } from '../../../lib/platform-overview.ts';
 import { stageLabelOf, stageLadder } from './stages.ts';
 

@@ -1,10 +1,12 @@
 import { Hero, SectionHeading } from '../../../kit/blocks.tsx';
-import { Messages, type NavLink, WorkbenchNav } from '../../../kit/chrome.tsx';
+import { type NavLink, WorkbenchNav } from '../../../kit/chrome.tsx';
 import { Button } from '../../../kit/controls.tsx';
 import { optionsOf, SelectField, TextField } from '../../../kit/fields.tsx';
+import { Messages } from '../../../kit/messages.tsx';
 import { Steps } from '../../../kit/steps.tsx';
 import { copyText } from '../../../lib/clipboard.ts';
-import { labelOf, ordinalOf } from '../../../lib/format.ts';
+import { ordinalOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import { platformRoleLabels } from '../../../lib/operators.ts';
 import { platformRoleDescriptions, platformRoles } from '../../../lib/platform-team.ts';
 import { OperatorList, PendingInvitations, SecurityHistory } from './directory.tsx';

@@ -1,7 +1,8 @@
 import { Facts, Hero, NoApplication, SectionHeading } from '../../../kit/blocks.tsx';
-import { ErrorLine, type NavLink, NoticeLine, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
+import { type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
 import { Button } from '../../../kit/controls.tsx';
 import { ApplicationSelect } from '../../../kit/fields.tsx';
+import { ErrorLine, NoticeLine } from '../../../kit/messages.tsx';
 import { mappingCompleteness } from '../../../lib/mappings.ts';
 import { CONNECTION_HEADER, RAW_WEBHOOK_ENTRY } from '../../../lib/webhooks.ts';
 import { EventValues, FieldMapping } from './mapping-editor.tsx';

@@ -1,6 +1,6 @@
 import { Facts, MarkedList, Note, SectionHeading } from '../../../kit/blocks.tsx';
 import { ButtonLink } from '../../../kit/controls.tsx';
-import { labelOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import { forApplication } from '../../../lib/navigation.ts';
 import { type OpportunityBrief, signalSizeOf } from '../../../lib/opportunities.ts';
 import { revisionTargetOf } from './product-form.ts';

@@ -1,6 +1,7 @@
 import { Facts, Hero, ReadinessBox } from '../../../kit/blocks.tsx';
-import { Messages, type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
+import { type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
 import { ApplicationSelect } from '../../../kit/fields.tsx';
+import { Messages } from '../../../kit/messages.tsx';
 import type { ProductStatus } from '../../../lib/products.ts';
 import { BriefPanel } from './brief-panel.tsx';
 import { ContractForm } from './contract-form.tsx';
@@ -8,7 +9,7 @@ import { ProductList } from './product-list.tsx';
 import { ProductPreview } from './product-preview.tsx';
 import { type Studio, useStudio } from './use-studio.ts';
 
-const links: NavLink[] = [
+const LINKS: NavLink[] = [
   ['需求雷达', '/quelm/provider/demand'],
   ['证据室', '/quelm/provider/evidence'],
   ['组织空间', '/quelm/provider/organization'],
@@ -38,7 +39,7 @@ export function ProviderCatalogPage() {
   const { readiness, opened } = studio;
   return (
     <main className="catalog-studio">
-      <WorkbenchNav caption="Catalog Studio" links={links} />
+      <WorkbenchNav caption="Catalog Studio" links={LINKS} />
       <Hero
         className="catalog-hero"
         eyebrow="PAMU LINK · PRODUCT CATALOG"

@@ -3,8 +3,7 @@ import { classes } from '../../../kit/classes.ts';
 import { Button } from '../../../kit/controls.tsx';
 import { optionsOf, SelectField, submitting, TextAreaField, TextField, ToggleGroup } from '../../../kit/fields.tsx';
 import { mobileWallets } from '../../../lib/applications.ts';
-import { cardTypeLabels } from '../../../lib/format.ts';
-import { productScenarios } from '../../../lib/products.ts';
+import { cardTypeLabels, productScenarios } from '../../../lib/products.ts';
 import { type ProductForm, revisionTargetOf } from './product-form.ts';
 import type { Studio } from './use-studio.ts';
 

@@ -1,8 +1,9 @@
 import { Facts, SectionHeading } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
 import { Button, ButtonLink } from '../../../kit/controls.tsx';
-import { cardTypeLabels, formatUsd, hostnameOf, initialOf, labelOf } from '../../../lib/format.ts';
-import { type ProviderProduct, versionOf } from '../../../lib/products.ts';
+import { formatUsd, hostnameOf, initialOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
+import { cardTypeLabels, type ProviderProduct, versionOf } from '../../../lib/products.ts';
 import { withQuery } from '../../../lib/service.ts';
 import type { Studio } from './use-studio.ts';
 

@@ -1,6 +1,7 @@
 import { Facts } from '../../../kit/blocks.tsx';
 import { CardFace } from '../../../kit/card-face.tsx';
-import { hostnameOf, initialOf, labelOf } from '../../../lib/format.ts';
+import { hostnameOf, initialOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import type { ProductForm } from './product-form.ts';
 
 const cardTypeWords = { physical: 'PHYSICAL', hybrid: 'VIRTUAL + PHYSICAL', virtual: 'VIRTUAL' };

@@ -1,13 +1,14 @@
 import { Facts, Hero, NoApplication } from '../../../kit/blocks.tsx';
-import { ErrorLine, type NavLink, WorkbenchNav } from '../../../kit/chrome.tsx';
+import { type NavLink, WorkbenchNav } from '../../../kit/chrome.tsx';
 import { Button } from '../../../kit/controls.tsx';
 import { ApplicationSelect } from '../../../kit/fields.tsx';
+import { ErrorLine } from '../../../kit/messages.tsx';
 import { signalShortlist } from '../../../lib/demand.ts';
 import { OpportunityStudio } from './opportunity-studio.tsx';
 import { NeverSees, Report } from './report.tsx';
 import { type Demand, useDemand } from './use-demand.ts';
 
-const links: NavLink[] = [
+const LINKS: NavLink[] = [
   ['Catalog', '/quelm/provider/catalog'],
   ['证据室', '/quelm/provider/evidence'],
   ['Adapter', '/quelm/provider/adapter-studio'],
@@ -54,7 +55,7 @@ export function ProviderDemandPage() {
   const { error, notice } = demand.actions;
   return (
     <main className="demand-radar">
-      <WorkbenchNav caption="Demand Radar" links={links} />
+      <WorkbenchNav caption="Demand Radar" links={LINKS} />
       <DemandHero />
       <Toolbar demand={demand} />
       <ErrorLine className="demand-error" text={error} />

@@ -1,6 +1,6 @@
 import { SectionHeading } from '../../../kit/blocks.tsx';
-import { ErrorLine, NoticeLine } from '../../../kit/chrome.tsx';
 import { Button } from '../../../kit/controls.tsx';
+import { ErrorLine, NoticeLine } from '../../../kit/messages.tsx';
 import { RecordList, RecordRow } from '../../../kit/records.tsx';
 import { isActiveKey, type WebhookCredential } from '../../../lib/developer.ts';
 import type { Developer } from './use-developer-portal.ts';

@@ -1,6 +1,7 @@
 import { Facts, Hero, NoApplication, ReadinessBox, SectionHeading } from '../../../kit/blocks.tsx';
-import { ErrorLine, type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
+import { type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
 import { ApplicationSelect } from '../../../kit/fields.tsx';
+import { ErrorLine } from '../../../kit/messages.tsx';
 import { Checklist, passedCountOf } from '../../../kit/records.tsx';
 import { isActiveKey, type LaunchCheck } from '../../../lib/developer.ts';
 import { forApplication } from '../../../lib/navigation.ts';

@@ -7,7 +7,7 @@ import {
   type ProductEvidence,
   proofOf,
 } from '../../../lib/evidence.ts';
-import { labelOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import { evidenceStatusLabels, evidenceTypeDetails, evidenceTypeLabels } from './labels.ts';
 import type { EvidenceRoom } from './use-evidence-room.ts';
 

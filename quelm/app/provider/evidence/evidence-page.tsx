@@ -1,7 +1,8 @@
 import { Facts, Hero, ReadinessBox } from '../../../kit/blocks.tsx';
-import { Messages, type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
+import { type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
 import { Button } from '../../../kit/controls.tsx';
 import { ApplicationSelect, SelectField } from '../../../kit/fields.tsx';
+import { Messages } from '../../../kit/messages.tsx';
 import { evidenceTypeOrder, type ProductEvidence, proofOf } from '../../../lib/evidence.ts';
 import { versionOf } from '../../../lib/products.ts';
 import { Coverage } from './coverage.tsx';
@@ -9,7 +10,7 @@ import { EvidenceContract } from './evidence-form.tsx';
 import { Ledger } from './ledger.tsx';
 import { type EvidenceRoom, useEvidenceRoom } from './use-evidence-room.ts';
 
-const links: NavLink[] = [
+const LINKS: NavLink[] = [
   ['Catalog', '/quelm/provider/catalog'],
   ['需求雷达', '/quelm/provider/demand'],
   ['平台审核', '/quelm/platform/catalog'],
@@ -53,7 +54,7 @@ export function ProviderEvidencePage() {
   const room = useEvidenceRoom();
   return (
     <main className="evidence-room">
-      <WorkbenchNav caption="Evidence Room" links={links} />
+      <WorkbenchNav caption="Evidence Room" links={LINKS} />
       <Hero
         className="evidence-hero"
         eyebrow="PAMU PROOF · PUBLIC EVIDENCE"

@@ -2,7 +2,7 @@ import { SectionHeading } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
 import { Button, SourceLink } from '../../../kit/controls.tsx';
 import { evidenceTones, type ProductEvidence } from '../../../lib/evidence.ts';
-import { labelOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import { evidenceStatusLabels, evidenceTypeLabels } from './labels.ts';
 import type { EvidenceRoom } from './use-evidence-room.ts';
 

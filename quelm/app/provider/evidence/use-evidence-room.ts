@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useActions } from '../../../kit/use-actions.ts';
 import { useCurrentApplication } from '../../../kit/use-current-application.ts';
 import type { EvidenceForm, ProductEvidence } from '../../../lib/evidence.ts';
-import { labelOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import { queryParameter } from '../../../lib/navigation.ts';
 import type { ProviderProduct } from '../../../lib/products.ts';
 import { ask, dataOf, get, patch, post, requestData } from '../../../lib/service.ts';

@@ -1,8 +1,8 @@
 import { Facts, SectionHeading } from '../../../kit/blocks.tsx';
-import { ErrorLine } from '../../../kit/chrome.tsx';
 import { classes } from '../../../kit/classes.ts';
 import { Button } from '../../../kit/controls.tsx';
 import { optionsOf, SelectField, submitting, TextAreaField, TextField, ToggleGroup } from '../../../kit/fields.tsx';
+import { ErrorLine } from '../../../kit/messages.tsx';
 import { type IntegrationMode, integrationModeLabels, mobileWallets } from '../../../lib/applications.ts';
 import type { PassportDesk } from './use-passport.ts';
 

@@ -5,7 +5,7 @@ import { AdapterResult, ReadinessPanel } from './readiness.tsx';
 import { usePassport } from './use-passport.ts';
 import { Workspaces } from './workspaces.tsx';
 
-const links: NavLink[] = [
+const LINKS: NavLink[] = [
   ['组织', '/quelm/provider/organization'],
   ['产品', '/quelm/provider/catalog'],
   ['开发者', '/quelm/provider/developer'],
@@ -37,7 +37,7 @@ export function ProviderPage() {
   const desk = usePassport();
   return (
     <main className="provider-workbench">
-      <WorkbenchNav caption="Provider Workspace" links={links} />
+      <WorkbenchNav caption="Provider Workspace" links={LINKS} />
       <Hero
         className="workbench-hero"
         eyebrow="PAMU LINK · PROVIDER OPERATING SYSTEM"

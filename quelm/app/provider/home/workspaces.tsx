@@ -1,6 +1,7 @@
 import { EmptyState, Facts, SectionHeading } from '../../../kit/blocks.tsx';
 import { integrationModeLabels, type ProviderApplication } from '../../../lib/applications.ts';
-import { initialOf, labelOf, ordinalOf } from '../../../lib/format.ts';
+import { initialOf, ordinalOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import { forApplication } from '../../../lib/navigation.ts';
 
 const workspaceStageLabels = {

@@ -1,6 +1,6 @@
 import { SectionHeading } from '../../../kit/blocks.tsx';
 import { RecordList, RecordRow } from '../../../kit/records.tsx';
-import { type Labels, labelOf } from '../../../lib/format.ts';
+import { type Labels, labelOf } from '../../../lib/labels.ts';
 import type { OrganizationAuditEntry } from '../../../lib/organization.ts';
 
 const organizationAuditLabels: Labels = {

@@ -1,7 +1,8 @@
 import { Facts, Hero, NoApplication, Note, SectionHeading, TitleLines } from '../../../kit/blocks.tsx';
-import { ErrorLine, type NavLink, NoticeLine, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
+import { type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
 import { Button } from '../../../kit/controls.tsx';
 import { ApplicationSelect } from '../../../kit/fields.tsx';
+import { ErrorLine, NoticeLine } from '../../../kit/messages.tsx';
 import { type Step, Steps } from '../../../kit/steps.tsx';
 import { initialsOf } from '../../../lib/format.ts';
 import { forApplication } from '../../../lib/navigation.ts';

@@ -1,7 +1,7 @@
 import { SectionHeading } from '../../../kit/blocks.tsx';
-import { ErrorLine, NoticeLine } from '../../../kit/chrome.tsx';
 import { Button } from '../../../kit/controls.tsx';
 import { optionsOf, SelectField, TextField } from '../../../kit/fields.tsx';
+import { ErrorLine, NoticeLine } from '../../../kit/messages.tsx';
 import { providerEventTypes } from '../../../lib/webhooks.ts';
 import { type Sandbox, sandboxEventTypes } from './use-sandbox.ts';
 

@@ -2,7 +2,7 @@ import { Facts, SectionHeading } from '../../../kit/blocks.tsx';
 import { PRODUCT_MARK } from '../../../kit/chrome.tsx';
 import { classes } from '../../../kit/classes.ts';
 import { RecordList, RecordRow } from '../../../kit/records.tsx';
-import { labelOf } from '../../../lib/format.ts';
+import { labelOf } from '../../../lib/labels.ts';
 import { isProcessed, type ReceivedEvent, type ShadowLedgerEntry } from '../../../lib/webhooks.ts';
 import type { Sandbox } from './use-sandbox.ts';
 

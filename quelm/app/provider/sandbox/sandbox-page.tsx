@@ -1,8 +1,9 @@
 import { Hero, NoApplication } from '../../../kit/blocks.tsx';
-import { ErrorLine, type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
+import { type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
 import { classes } from '../../../kit/classes.ts';
 import { Button } from '../../../kit/controls.tsx';
 import { ApplicationSelect } from '../../../kit/fields.tsx';
+import { ErrorLine } from '../../../kit/messages.tsx';
 import { type Step, Steps } from '../../../kit/steps.tsx';
 import { EventComposer } from './event-composer.tsx';
 import { SandboxHealth, SandboxObservability } from './observability.tsx';
