@@ -1,4 +1,5 @@
 /** Every redraw of the history screen closes the detail that is open; this opens it again before the user sees that. */
+import { isEasyVideoHistoryRoute } from '../screens/routes.ts';
 
 const DETAIL = 'data-video-history-detail';
 const OPEN = 'data-video-history-open';
@@ -13,7 +14,7 @@ export function noteHistoryClick(element: Element): void {
 }
 
 export function retainHistoryDetail(): void {
-  if (location.hash !== '#history') openedJob = '';
+  if (!isEasyVideoHistoryRoute()) openedJob = '';
   if (!openedJob || !document.querySelector(`[${DETAIL}]`)?.hasAttribute('hidden')) return;
 
   const opener = [...document.querySelectorAll(`[${OPEN}]`)].find((button) => button.getAttribute(OPEN) === openedJob);

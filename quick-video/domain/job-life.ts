@@ -7,7 +7,7 @@ import { easyVideoSpecializations } from './video-parameters.ts';
 const videoSubmissionRecoveryTimeoutMs = 4 * 60_000;
 const videoGenerationTimeoutMs = 45 * 60_000;
 
-const GENERATION_FAILED = '视频生成失败。';
+export const GENERATION_FAILED = '视频生成失败。';
 const NO_OUTPUT = '视频任务已完成，但没有返回可用的视频文件。';
 
 /** The video route answers this while it is still setting a task up. */

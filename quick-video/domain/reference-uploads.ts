@@ -1,4 +1,5 @@
 /** Takes picked files into a reference set. Each function answers with what the user is to be told, if anything. */
+import { removeReferences } from './reference-edits.ts';
 import { filesThatFit, MAX_CHARACTERS, MAX_PRODUCTS, MEDIA_LIMITS } from './reference-limits.ts';
 import {
   defaultProductProtections,
@@ -88,7 +89,7 @@ export function uploadPictures(set: ReferenceSet, specialization: Specialization
 
 /** A pick of videos replaces the list, also when none of them is taken. */
 export function uploadVideos(set: ReferenceSet, files: File[]): string | undefined {
-  for (const { url } of set.video.splice(0)) URL.revokeObjectURL(url);
+  removeReferences(set, set.video);
   const fitting = filesThatFit(set, 'video', files);
   set.video = fitting.slice(0, MEDIA_LIMITS.video.count).map((file) => referenceTo('video', file));
 

@@ -1,4 +1,5 @@
 /** The account's list of jobs: kept in storage, added to by submissions, and brought up to date by polling. */
+
 import type { GenerationRequest } from '../domain/generation-request.ts';
 import {
   acceptStatus,
@@ -6,6 +7,7 @@ import {
   createVideoJob,
   expireStaleVideoJob,
   failJob,
+  GENERATION_FAILED,
   noteFailedPoll,
 } from '../domain/job-life.ts';
 import { failureMessage } from '../domain/loose-json.ts';
@@ -56,7 +58,7 @@ export class BackgroundJobs {
 
     const news = await postVideoTask(request, job.localId).then(
       (answer) => acceptSubmission(job, answer),
-      (failure) => failJob(job, failureMessage(failure, '视频生成失败。')),
+      (failure) => failJob(job, failureMessage(failure, GENERATION_FAILED)),
     );
     this.publish();
     this.startVideoJobPolling();
