@@ -118,7 +118,7 @@ export async function completeOidcLogin({ authenticationMode, oidc }: RuntimeCon
 }
 
 /** Looks at the expiry only; the signature is the business server's to check. */
-export function tokenStillValid(token: string | undefined): boolean {
+function tokenStillValid(token: string | undefined): boolean {
   const [, claims, ...signature] = token?.split('.') ?? [];
   if (!claims || signature.length !== 1) return false;
   try {

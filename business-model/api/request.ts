@@ -8,7 +8,7 @@ export interface WorkbenchReply<Data> {
   error?: unknown;
 }
 
-export interface RequestOptions {
+interface RequestOptions {
   method?: string;
   /** JSON text. */
   body?: string;

@@ -2,7 +2,7 @@ import { type AccessUser, roleLabel } from './access-control.ts';
 import type { ModelType, Project } from './project.ts';
 import { entryOf } from './tables.ts';
 
-export type Locale = 'en' | 'zh-CN';
+type Locale = 'en' | 'zh-CN';
 export type TextPair = readonly [chinese: string, english: string];
 
 const roles = {
@@ -94,7 +94,7 @@ export function localText(chinese: string, english: string, locale = resolveBusi
   return locale === 'en' ? english : chinese;
 }
 
-export function displayRole(code: string, fallback: string, locale = resolveBusinessLocale()): string {
+function displayRole(code: string, fallback: string, locale = resolveBusinessLocale()): string {
   return localText(fallback, entryOf(roles, code) ?? fallback, locale);
 }
 

@@ -11,7 +11,7 @@ export interface PlanFieldIssue {
   message: string;
 }
 
-export interface PlanFieldDifference {
+interface PlanFieldDifference {
   fieldKey: string;
   before: ConfigValue | undefined;
   after: ConfigValue | undefined;

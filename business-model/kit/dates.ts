@@ -30,7 +30,7 @@ export function monthRange(): DayRange {
 }
 
 /** Engines roll a day like 30 February over into March, so the day is read back and compared. */
-export function isValidDay(day: string): boolean {
+function isValidDay(day: string): boolean {
   const date = new Date(`${day}T00:00:00.000Z`);
   return !Number.isNaN(date.getTime()) && utcDay(date) === day;
 }

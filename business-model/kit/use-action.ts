@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { failureText } from './failure.ts';
 
-export interface ActionSteps<Result> {
+interface ActionSteps<Result> {
   /** Names the running action, for screens that label its button; see `busyKey`. */
   key?: string;
   task: () => Promise<Result>;

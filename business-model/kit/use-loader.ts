@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 
-export interface LoaderOptions<Data, Hint> {
+interface LoaderOptions<Data, Hint> {
   /** The ids and flags that the data depends on. It is read on mount and whenever one of them changes. */
   inputs: readonly (string | number | boolean | undefined)[];
   /** A change of it reads again too, but the panel still shows the same thing: a running action may finish. */

@@ -13,7 +13,7 @@ interface FieldProps extends ValueProps {
   hint?: string;
 }
 
-export interface Option {
+interface Option {
   value: string;
   label: string;
 }

@@ -14,7 +14,7 @@ interface Options {
   onSwitch(): void;
 }
 
-export interface ApplicationLoad<Data> {
+interface ApplicationLoad<Data> {
   read(applicationId: string): Promise<Data>;
   show(data: Data): void;
   /** Runs beside showing the failure's text. */

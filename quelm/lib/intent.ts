@@ -62,7 +62,7 @@ interface ScenarioPreset {
 
 export const scenarioOrder = ['travel', 'subscription', 'shopping'] as const;
 
-export type Scenario = (typeof scenarioOrder)[number];
+type Scenario = (typeof scenarioOrder)[number];
 
 const scenarioPresets: Record<Scenario, ScenarioPreset> = {
   travel: {

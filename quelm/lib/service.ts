@@ -2,13 +2,13 @@ import { duringVisit } from '../runtime/visit.ts';
 
 const API_ROOT = '/quelm/api/v1/';
 
-export interface ServiceEnvelope<Data> {
+interface ServiceEnvelope<Data> {
   data?: Data | null;
   error?: { code?: string; message?: string; startUrl?: string };
   meta?: { checkedCount?: number; deferredCount?: number; rankingBoundary?: string; existed?: boolean };
 }
 
-export interface ServiceAnswer<Data> extends ServiceEnvelope<Data> {
+interface ServiceAnswer<Data> extends ServiceEnvelope<Data> {
   ok: boolean;
 }
 

@@ -21,7 +21,7 @@ export interface ReferenceAsset {
 
 export type ReferenceSet = Record<MediaKind, ReferenceAsset[]>;
 
-export interface ProductGroup {
+interface ProductGroup {
   id: string;
   items: [ReferenceAsset, ...ReferenceAsset[]];
 }
@@ -71,7 +71,7 @@ export function formatProductReferenceName(productName: string | undefined, inde
   return cleanReferenceName(productName) || `${SUBJECT_WORDS.product}${index + 1}`;
 }
 
-export function groupProductReferenceItems(pictures: readonly ReferenceAsset[]): ProductGroup[] {
+function groupProductReferenceItems(pictures: readonly ReferenceAsset[]): ProductGroup[] {
   const groups = new Map<string, ProductGroup>();
   for (const [index, picture] of pictures.entries()) {
     const id = picture.productId || `product-${index + 1}`;

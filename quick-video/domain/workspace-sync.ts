@@ -19,7 +19,7 @@ export interface WorkspaceStore {
   upload(document: WorkspaceDocument): Promise<number>;
 }
 
-export interface WorkspaceSyncOptions {
+interface WorkspaceSyncOptions {
   /** Asked late, because the account cache is made with this sync as its hooks. */
   account(): AccountCache;
   /** The device's own store, unscoped: what is written here queues no upload. */

@@ -5,7 +5,7 @@ import { observeAndTranslate } from './translation-pass.ts';
 const LOCALES = ['en', 'zh-CN'] as const;
 const LOCALE_KEY = 'ixu:locale';
 
-export type Locale = (typeof LOCALES)[number];
+type Locale = (typeof LOCALES)[number];
 
 let activeLocale: Locale = 'en';
 let observer: MutationObserver | undefined;

@@ -16,7 +16,7 @@ import { isActiveJob, MAX_VIDEO_JOBS, readStoredVideoJobs, type VideoJob } from 
 import { account, accountStorage } from './account.ts';
 import { askVideoTask, postVideoTask } from './video-route.ts';
 
-export interface JobObserver {
+interface JobObserver {
   /** The list, or a job in it, may have changed. */
   refresh(): void;
   announce(news: string): void;

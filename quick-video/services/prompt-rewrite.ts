@@ -13,7 +13,7 @@ import { account, appFetch } from './account.ts';
 import { resolveChatApiConfig } from './chat-config.ts';
 import { buildReferenceImageParts, type ImagePart } from './reference-data.ts';
 
-export interface RewriteResult {
+interface RewriteResult {
   prompt: string;
   usedFallback: boolean;
 }

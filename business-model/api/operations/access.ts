@@ -2,7 +2,7 @@ import type { AccessMember, ProjectScope, RoleDefinition, SecurityAuditEvent } f
 import { request } from '../request.ts';
 import { create, fillPath, getList, send, tenantList, withQuery } from '../rows.ts';
 
-export interface NewAccessMember {
+interface NewAccessMember {
   tenantId: string;
   email: string;
   displayName: string;

@@ -3,7 +3,7 @@ import type { PeriodBounds, Review, Scope } from '../../domain/common-fields.ts'
 import type { PlanApproval } from '../../domain/plan-versions.ts';
 import { command, create, list, step } from '../rows.ts';
 
-export type BinaryPlanInput = Scope & BinaryPlanTerms;
+type BinaryPlanInput = Scope & BinaryPlanTerms;
 
 export const binaryPlanOperations = {
   binaryPlanVersions: list<BinaryPlanVersion>('/api/binary/plan-versions'),

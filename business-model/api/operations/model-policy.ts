@@ -12,20 +12,20 @@ import type {
 import type { PlanVersion } from '../../domain/rollouts.ts';
 import { command, create, getList, list, step, tenantList } from '../rows.ts';
 
-export interface NewPolicyVersion extends Scope {
+interface NewPolicyVersion extends Scope {
   name: string;
   validFrom: string;
   maximumPayoutBps: number;
   executionProfile?: ExecutionProfile;
 }
 
-export interface NewQualitySnapshot extends Scope, PeriodBounds, QualityFactors, Evidence {
+interface NewQualitySnapshot extends Scope, PeriodBounds, QualityFactors, Evidence {
   partyId: string;
   reviewer: string;
   supersedesSnapshotId?: string;
 }
 
-export interface QualitySnapshotFilters extends Partial<PeriodBounds> {
+interface QualitySnapshotFilters extends Partial<PeriodBounds> {
   partyId?: string;
 }
 

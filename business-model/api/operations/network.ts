@@ -2,7 +2,7 @@ import type { Scope } from '../../domain/common-fields.ts';
 import type { BinaryPlacement, BinaryPosition, Party, Relationship, Side } from '../../domain/party.ts';
 import { create, list, step } from '../rows.ts';
 
-export interface NewParty extends Scope {
+interface NewParty extends Scope {
   type: string;
   displayName: string;
   externalRef?: string;

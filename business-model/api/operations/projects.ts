@@ -9,7 +9,7 @@ import type {
 } from '../../domain/project.ts';
 import { asRecord, command, create, fillPath, getList, send, withQuery } from '../rows.ts';
 
-export interface NewProject {
+interface NewProject {
   tenantId: string;
   name: string;
   description: string;

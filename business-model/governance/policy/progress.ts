@@ -12,7 +12,7 @@ export const approvalLabels: ApprovalLabels = {
 };
 
 /** Approvals are in the server's order, the others newest first. */
-export interface PolicyRecords {
+interface PolicyRecords {
   preflights: PolicyPreflight[];
   approvals: PlanApproval[];
   simulations: PlanSimulation[];

@@ -22,7 +22,7 @@ function eachFactor<Value>(read: (key: Factor) => Value): Record<Factor, Value> 
 }
 
 /** The factors are held as the percent texts of their entries. */
-export interface QualityForm extends Record<Factor, string> {
+interface QualityForm extends Record<Factor, string> {
   partyId: string;
   reviewer: string;
   evidenceRefs: string;

@@ -3,7 +3,7 @@ import type { CommerceOrder } from '../../domain/ledgers.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import { entryOf } from '../../domain/tables.ts';
 
-export interface OrderAction {
+interface OrderAction {
   label: string;
   tone: 'secondary' | 'danger';
   task: () => Promise<unknown>;

@@ -51,8 +51,8 @@ export interface InvitationRow<Role> {
 /** A record that belongs to one provider application. */
 export type Owned<Row> = Row & { applicationId: string };
 
-export type ConnectionRow = Owned<SandboxConnection> & { tokenHash: string };
-export type CredentialRow = Owned<WebhookCredential> & { keyHash: string };
+type ConnectionRow = Owned<SandboxConnection> & { tokenHash: string };
+type CredentialRow = Owned<WebhookCredential> & { keyHash: string };
 
 /** One application's records of a list, newest first. */
 export const ownedBy = <Row extends Owned<object>>(rows: Row[], applicationId: string) =>

@@ -4,7 +4,7 @@ import { ensure } from '../refusal.ts';
 
 export const APP_ROOT = '/api/apps/quick-video';
 
-export interface SignedIn {
+interface SignedIn {
   Variables: { userId: string };
 }
 

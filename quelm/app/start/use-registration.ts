@@ -4,7 +4,7 @@ import { useMount } from '../../kit/use-mount.ts';
 import { type ConsumerProfileState, loadConsumerProfile } from '../../lib/consumer-profile.ts';
 import { failureText, post, requestData } from '../../lib/service.ts';
 
-export interface Consents {
+interface Consents {
   acceptTerms: boolean;
   acceptPrivacy: boolean;
 }

@@ -110,7 +110,7 @@ const LANGUAGE_NAMES = Object.entries({
   de: '德语',
 });
 
-export function getWebsiteLanguageName(locale: string): string {
+function getWebsiteLanguageName(locale: string): string {
   const [, name = '英语'] = LANGUAGE_NAMES.find(([prefix]) => locale.toLowerCase().startsWith(prefix)) ?? [];
   return name;
 }

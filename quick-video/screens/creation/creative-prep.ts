@@ -17,7 +17,7 @@ import { referencesMarkup, renderReferences } from './reference-section.ts';
 import { bindRewriteButton } from './rewrite-button.ts';
 import { actionsMarkup, bindSubmitButton } from './submission.ts';
 
-export interface CreativePrepOptions {
+interface CreativePrepOptions {
   jobs: BackgroundJobs;
   returnHref: string;
   /** Draws the page that the back link leads to; the address has already moved there. */

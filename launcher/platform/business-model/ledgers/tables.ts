@@ -22,7 +22,7 @@ export interface Run extends SettlementRun {
   currency: string;
 }
 
-export interface Reversal {
+interface Reversal {
   orderId: string;
   reason: string;
   idempotencyKey: string;

@@ -42,7 +42,7 @@ export interface Lot extends MerchantPointLot {
   owedPoints: number;
 }
 
-export interface Payable extends MerchantPayable {
+interface Payable extends MerchantPayable {
   kind: 'TRANSACTION' | 'POINT_REDEMPTION' | 'REFUND_REVERSAL';
   merchantPartyId: string;
 }

@@ -4,12 +4,12 @@ import { ensure } from '../../refusal.ts';
 import type { ProjectCall } from '../frame/routes.ts';
 import { defineTable, type ProjectRecords, type Stamp, type Table } from '../frame/store.ts';
 
-export interface SimulationState {
+interface SimulationState {
   planVersionId: string;
   passed: boolean;
 }
 
-export interface Approval extends Review {
+interface Approval extends Review {
   planVersionId: string;
   reviewer: string;
 }

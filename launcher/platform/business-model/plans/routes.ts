@@ -13,7 +13,7 @@ import {
 } from './lifecycle.ts';
 
 /** How one family of plans names and guards the steps that all plans take. */
-export interface Governance {
+interface Governance {
   /** The last segment of the path that submits a version. */
   submitSegment: string;
   permissions: Record<'prepare' | ReviewStage, Permission>;

@@ -17,7 +17,7 @@ export interface Policy extends PolicyVersion {
 }
 
 /** The lines are kept, as the baseline of later shadow runs. */
-export interface Simulation extends PlanSimulation {
+interface Simulation extends PlanSimulation {
   lines: Earning[];
 }
 

@@ -55,7 +55,7 @@ function sharedFacts(source: ProductForm | ProviderProduct) {
   };
 }
 
-export function productToForm(product: ProviderProduct): ProductForm {
+function productToForm(product: ProviderProduct): ProductForm {
   return {
     ...sharedFacts(product),
     regions: product.supportedRegions.join(', '),
