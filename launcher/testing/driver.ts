@@ -94,6 +94,10 @@ export class AppDriver {
     return this.screen.recordOf(this.screen.field(target));
   }
 
+  isDisabled(target: Target): boolean {
+    return 'disabled' in this.node(target).attrs;
+  }
+
   // Using the app.
 
   click(target: Target): Promise<void> {
@@ -109,6 +113,11 @@ export class AppDriver {
       field.options.find(({ label }) => label.includes(value));
     if (!option) throw new Error(`No option "${value}" among ${JSON.stringify(field.options)}`);
     return this.use(field, ['choose', { value: option.value }]);
+  }
+
+  /** Fills several fields in turn, given by their labels. */
+  async fillAll(values: Record<string, string>, within?: string): Promise<void> {
+    for (const [text, value] of Object.entries(values)) await this.fill({ text, within }, value);
   }
 
   /** Types into a text field and stays in it. */

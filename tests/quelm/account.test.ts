@@ -1,14 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  isDisabled,
-  lastAddress,
-  openCard,
-  refusal,
-  register,
-  registeredConsumer,
-  saveExample,
-  takeReceipt,
-} from './steps.ts';
+import { lastAddress, openCard, refusal, register, registeredConsumer, saveExample, takeReceipt } from './steps.ts';
 
 const DAY_MS = 86_400_000;
 
@@ -36,7 +27,7 @@ test('a visitor is led to sign in and then to register; a refused registration k
   app.network.intercept(/POST .*consumer-profile/, refusal(500));
   await register(app);
   expect(app.text('.identity-pass-message')).toBe('账户初始化失败');
-  expect(isDisabled(app, '建立我的PAMU账户')).toBe(false);
+  expect(app.isDisabled('建立我的PAMU账户')).toBe(false);
 });
 
 test('stale tasks are checked on arrival, and only a notable change asks for attention', async () => {
@@ -119,7 +110,7 @@ test('a consumer exports and deletes everything', async () => {
 
   await app.click('注销我的PAMU');
   await app.fill('删除我的PAMU', '删除我的PAMU ');
-  expect(isDisabled(app, '确认注销并删除全部')).toBe(true);
+  expect(app.isDisabled('确认注销并删除全部')).toBe(true);
   await app.fill('删除我的PAMU', '删除我的PAMU');
   await app.click('确认注销并删除全部');
   expect(app.text('.my-pamu-state')).toContain('已经全部删除');

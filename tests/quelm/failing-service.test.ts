@@ -2,16 +2,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { FAULTS, type Fault, withJson } from '../faults.ts';
-import {
-  DEMO_PROVIDER,
-  fillAll,
-  OPERATOR,
-  openAs,
-  openCard,
-  registeredConsumer,
-  saveExample,
-  takeReceipt,
-} from './steps.ts';
+import { DEMO_PROVIDER, OPERATOR, openAs, openCard, registeredConsumer, saveExample, takeReceipt } from './steps.ts';
 import { shownOnce } from './team-steps.ts';
 
 const UNDRAWABLE = '页面加载未完成，请返回后重试。';
@@ -222,7 +213,7 @@ test.each(COMMANDS)('a command of $path keeps what was typed until it goes throu
   const app = await visitor();
   await app.open(`/quelm${path}`);
   await prepare?.(app);
-  await fillAll(app, typed);
+  await app.fillAll(typed);
 
   for (const [name, fault, text = failed] of FAILURES) {
     const mend = fault(app.network, /^(POST|PATCH)/);

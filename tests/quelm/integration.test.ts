@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import type { ProviderWebhookEvent } from '#quelm/lib/webhooks.ts';
-import { DEMO_PROVIDER, isDisabled, OPERATOR, openAs, openCard, refusal } from './steps.ts';
-import { callService, completeLaunchChecks, factOf, sendThreeEvents, shownOnce } from './team-steps.ts';
+import { callService, DEMO_PROVIDER, OPERATOR, openAs, openCard, refusal } from './steps.ts';
+import { completeLaunchChecks, factOf, sendThreeEvents, shownOnce } from './team-steps.ts';
 
 test.each(['adapter-studio', 'sandbox', 'developer'])('%s shows a failed list beside its empty view', async (page) => {
   const app = await openCard(`/provider/${page}`, null);
@@ -33,7 +33,7 @@ describe('the adapter studio', () => {
     const app = await openCard('/provider/adapter-studio', DEMO_PROVIDER);
     await app.click('测试字段映射');
     await app.fill('交易金额字段路径', '');
-    expect([factOf(app, '映射完整度'), isDisabled(app, '发布新版本')]).toEqual(['90% · 需要补充', true]);
+    expect([factOf(app, '映射完整度'), app.isDisabled('发布新版本')]).toEqual(['90% · 需要补充', true]);
 
     await app.fill('交易金额字段路径', 'data.total');
     await app.click('发布新版本');
@@ -93,10 +93,10 @@ describe('the sandbox', () => {
     await app.fill('当前卡商申请', 'Harbor');
     release();
     await app.settle();
-    expect(isDisabled(app, '模拟授权成功')).toBe(true);
+    expect(app.isDisabled('模拟授权成功')).toBe(true);
 
     await app.click('重新签发沙盒令牌');
-    expect(isDisabled(app, '模拟授权成功')).toBe(false);
+    expect(app.isDisabled('模拟授权成功')).toBe(false);
     await app.open('/quelm/provider/sandbox');
     expect(app.text('.event-composer')).toContain('请重新签发令牌后发送事件');
   });
@@ -117,7 +117,7 @@ describe('the sandbox', () => {
 describe('the developer page', () => {
   test('a key is shown once, and opens the documented entry until it is revoked', async () => {
     const app = await openCard('/provider/developer', DEMO_PROVIDER);
-    expect(isDisabled(app, '生成新密钥')).toBe(true);
+    expect(app.isDisabled('生成新密钥')).toBe(true);
     await completeLaunchChecks(app);
     expect(app.text('.hero-box')).toContain('100%所有上线条件已经满足');
     const key = shownOnce(app);
@@ -134,7 +134,7 @@ describe('the developer page', () => {
       body: JSON.parse(app.text('#payload pre')),
       headers: { ...documented, Authorization: `Bearer ${key}` },
     };
-    const send = () => callService(app, 'webhooks/provider/raw', webhook);
+    const send = async () => (await callService(app, 'webhooks/provider/raw', webhook)).status;
     expect([await send(), await send()]).toEqual([201, 200]);
 
     await app.open('/quelm/provider/developer');

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { UserId } from '#launcher/platform/context.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO_PROVIDER, isDisabled, OPERATOR, openAs, openCard, refusal } from './steps.ts';
-import { callService, completeLaunchChecks, factOf, followAs, shownOnce } from './team-steps.ts';
+import { callService, DEMO_PROVIDER, followAs, OPERATOR, openAs, openCard, refusal } from './steps.ts';
+import { completeLaunchChecks, factOf, shownOnce } from './team-steps.ts';
 
 const PAGE = '/provider/organization';
 
@@ -29,19 +29,19 @@ async function admit(app: AppDriver, user: UserId, role: string): Promise<void> 
 
 test('an invited admin approves what the owner cannot, and the platform then admits the provider', async () => {
   const app = await claimedOrganization();
-  expect(isDisabled(app, '完成六项检查后申请')).toBe(true);
+  expect(app.isDisabled('完成六项检查后申请')).toBe(true);
   await completeLaunchChecks(app);
   await app.click('组织空间');
   await app.click('提交上线审批');
   expect(factOf(app, '上线状态')).toBe('待双人审批');
   expect(app.texts('.pending-approval button')).toEqual(['撤销申请']);
   const approval = { method: 'PATCH', body: { decision: 'approved' } };
-  expect(await callService(app, 'production-requests/request-0001', approval)).toBe(403);
+  expect((await callService(app, 'production-requests/request-0001', approval)).status).toBe(403);
 
   await admit(app, 'user-chen', 'viewer');
   expect(app.text('.pending-approval')).toContain('只有Owner或Admin可审批');
   expect(app.has('.member-invite, .member-panel button')).toBe(false);
-  expect(await callService(app, 'production-requests/request-0001', approval)).toBe(403);
+  expect((await callService(app, 'production-requests/request-0001', approval)).status).toBe(403);
 
   await admit(app, 'user-zhou', 'admin');
   await app.click('批准');

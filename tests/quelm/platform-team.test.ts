@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch } from '#launcher/testing/launch.ts';
-import { DEMO_PROVIDER, isDisabled, OPERATOR, openAs, openCard, refusal } from './steps.ts';
-import { callService, factOf, followAs, shownOnce } from './team-steps.ts';
+import { callService, DEMO_PROVIDER, followAs, OPERATOR, openAs, openCard, refusal } from './steps.ts';
+import { factOf, shownOnce } from './team-steps.ts';
 
 const TEAM_PAGE = '/platform/team';
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -30,7 +30,7 @@ test('the first owner needs a sign-in and the key, and there is no second one', 
   });
   app.platform.signIn(null);
   await app.fill('一次性初始化密钥', key.slice(1));
-  expect(isDisabled(app, submit)).toBe(true);
+  expect(app.isDisabled(submit)).toBe(true);
 
   await app.fill('一次性初始化密钥', 'x'.repeat(32));
   await app.click(submit);
@@ -74,7 +74,7 @@ describe('operator invitations', () => {
     expect(factOf(app, '平台角色')).toBe('目录运营');
     const release = app.network.hold('POST');
     await app.click('确认加入平台团队');
-    expect(isDisabled(app, '正在加入…')).toBe(true);
+    expect(app.isDisabled('正在加入…')).toBe(true);
     release();
     await app.settle();
     await app.click('进入平台控制台');
@@ -148,11 +148,11 @@ describe('the team page', () => {
     await app.open('/quelm/platform/team');
     expect(app.has('.platform-team-invite, .platform-team-audit, select')).toBe(false);
     expect(app.text('.platform-pending-list')).toContain('只有平台负责人可以查看邀请。');
-    expect(await callService(app, 'platform/operators', { body: { email: 'xu@ixu.example', role: 'support' } })).toBe(
-      403,
-    );
+    expect(
+      (await callService(app, 'platform/operators', { body: { email: 'xu@ixu.example', role: 'support' } })).status,
+    ).toBe(403);
     await app.open('/quelm/platform');
-    expect(isDisabled(app, '当前角色只读')).toBe(true);
+    expect(app.isDisabled('当前角色只读')).toBe(true);
   });
 });
 
@@ -195,9 +195,9 @@ describe('the control plane', () => {
     await app.fill('写下判断依据', '可以进入沙盒');
     await app.click('确认推进到「沙盒就绪」');
     expect(app.text('.review-verdict')).toContain('先完成 6 项门槛');
-    expect(isDisabled(app, '门槛未满足')).toBe(true);
+    expect(app.isDisabled('门槛未满足')).toBe(true);
     const forced = { method: 'PATCH', body: { status: 'approved', note: '跳过门槛' } };
-    expect(await callService(app, 'platform/providers/application-0001', forced)).toBe(409);
+    expect((await callService(app, 'platform/providers/application-0001', forced)).status).toBe(409);
   });
 
   test('shows someone who is no operator the refusal and its defaults', async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import {
-  isDisabled,
+  callService,
   lastAddress,
   openCard,
   refusal,
@@ -20,12 +20,7 @@ async function describeSpend(app: AppDriver, sentence: string): Promise<void> {
 
 const catalogQueries = (app: AppDriver) => app.network.requests('card-catalog').map(({ url }) => url.split('?')[1]);
 
-async function serviceData(app: AppDriver, path: string, init?: RequestInit) {
-  const response = await app.platform.fetch(
-    new Request(`${app.options.platformOrigin}/api/apps/quelm/v1/${path}`, init),
-  );
-  return (await response.json()).data;
-}
+const dataOf = async (response: Response) => (await response.json()).data;
 
 test('a consumer describes a trip, registers, gets a receipt and is handed over', async () => {
   const app = await openCard('/');
@@ -42,7 +37,7 @@ test('a consumer describes a trip, registers, gets a receipt and is handed over'
   await takeReceipt(app);
   expect(lastAddress(app)).toBe('/quelm/start?returnTo=selection');
   await app.check('同意服务边界');
-  expect(isDisabled(app, '建立我的PAMU账户')).toBe(true);
+  expect(app.isDisabled('建立我的PAMU账户')).toBe(true);
   await register(app);
   expect(app.text('.consumer-identity-pass.complete')).toContain('03 / 03');
 
@@ -65,7 +60,7 @@ test('a consumer describes a trip, registers, gets a receipt and is handed over'
 
   await app.click('复核证据并进入卡商');
   expect(lastAddress(app)).toBe('https://nimbus.example/start?source=pamu&product=CARD-0002');
-  expect(isDisabled(app, '正在复核证据…')).toBe(true);
+  expect(app.isDisabled('正在复核证据…')).toBe(true);
 });
 
 test('a handoff that fails keeps the receipt open and says why', async () => {
@@ -129,8 +124,8 @@ test('a vague sentence asks for the scenario, and one that nothing fits can be s
 
 test('a product with two proofs says so and gives no receipt, even in a scenario unknown to the page', async () => {
   const app = await openCard('/');
-  const [product] = (await serviceData(app, 'card-catalog?scenario=travel')).products;
-  const intent = await serviceData(app, 'intent/interpret', { method: 'POST', body: '{"text":"去东京旅行"}' });
+  const [product] = (await dataOf(await callService(app, 'card-catalog?scenario=travel', { method: 'GET' }))).products;
+  const intent = await dataOf(await callService(app, 'intent/interpret', { body: { text: '去东京旅行' } }));
   const products = [{ ...product, proofPassport: product.proofPassport.slice(1) }];
   const unknown = { ...intent, scenario: 'gaming', scenarioLabel: '游戏', regionLabel: '', priorityLabels: ['游戏'] };
   app.network.intercept('intent/interpret', () => Response.json({ data: unknown }));
@@ -141,7 +136,7 @@ test('a product with two proofs says so and gives no receipt, even in a scenario
   expect(app.text('.selected-product')).toContain('2/3公开来源已核验');
   await app.click('查看费用并确认');
   expect(app.text('.proof-passport')).toContain('公开证据不完整');
-  expect(isDisabled(app, '建立可信选择凭证')).toBe(true);
+  expect(app.isDisabled('建立可信选择凭证')).toBe(true);
 
   await app.click('确认选择，');
   expect(app.has('.dialog')).toBe(true);

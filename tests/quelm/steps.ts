@@ -8,23 +8,20 @@ export const DEMO_PROVIDER = 'user-he';
 export const openCard = (path: string, user: string | null = OPERATOR) =>
   launch('card', { config: { path }, prepare: (app) => app.platform.signIn(user) });
 
-export async function openAs(app: AppDriver, user: string, path: string): Promise<void> {
+/** Follows a one-time link as someone else. */
+export function followAs(app: AppDriver, user: string, link: string): Promise<void> {
   app.platform.signIn(user);
-  await app.open(`/quelm${path}`);
+  return app.open(link);
 }
 
-export const lastAddress = (app: AppDriver) => app.host.sent('navigate').at(-1)?.url;
+export const openAs = (app: AppDriver, user: string, path: string) => followAs(app, user, `/quelm${path}`);
 
-export const isDisabled = (app: AppDriver, button: string) => 'disabled' in app.node(button).attrs;
+export const lastAddress = (app: AppDriver) => app.host.sent('navigate').at(-1)?.url;
 
 export const refusal =
   (status: number, error: object = {}) =>
   () =>
     Response.json({ error }, { status });
-
-export async function fillAll(app: AppDriver, fields: Record<string, string>): Promise<void> {
-  for (const [label, value] of Object.entries(fields)) await app.fill(label, value);
-}
 
 /** Gives both consents on the start page, which must be open. */
 export async function register(app: AppDriver): Promise<void> {
@@ -49,4 +46,16 @@ export async function saveExample(app: AppDriver, example: string): Promise<void
 export async function takeReceipt(app: AppDriver): Promise<void> {
   await app.click('查看费用并确认');
   await app.click('建立可信选择凭证');
+}
+
+interface Call {
+  method?: string;
+  body?: object;
+  headers?: Record<string, string>;
+}
+
+/** Calls the card service without a page, as a provider's server or a tampered client would. */
+export async function callService(app: AppDriver, path: string, { method = 'POST', body, headers }: Call) {
+  const address = `${app.options.platformOrigin}/api/apps/quelm/v1/${path}`;
+  return app.platform.fetch(new Request(address, { method, headers, body: JSON.stringify(body) }));
 }

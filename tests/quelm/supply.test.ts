@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO_PROVIDER, fillAll, isDisabled, OPERATOR, openAs, openCard, refusal } from './steps.ts';
+import { DEMO_PROVIDER, OPERATOR, openAs, openCard, refusal } from './steps.ts';
 
 const ATLAS = 'applicationId=application-0001';
 const NEWEST = '.catalog-review-item';
 
 async function fillContract(app: AppDriver): Promise<void> {
-  await fillAll(app, {
+  await app.fillAll({
     卡产品名称: 'Atlas Lite',
     卡组织: 'Visa',
     卡形态: 'virtual',
@@ -28,7 +28,7 @@ async function fillContract(app: AppDriver): Promise<void> {
 
 async function submitSource(app: AppDriver, type: string, title = `${type}公开页`): Promise<void> {
   await app.click({ text: type, within: '.evidence-contract' });
-  await fillAll(app, {
+  await app.fillAll({
     证据标题: title,
     这份证据支持什么事实: '公开页面列明了这一类事实',
     '公开 HTTPS 地址': 'https://atlas.example/proof',
@@ -45,7 +45,7 @@ async function bringToDecision(app: AppDriver, submit: string, decide: string): 
   await openAs(app, OPERATOR, '/platform/catalog');
   await app.click({ css: '.toggle', text: '等待审核' });
   await app.click(decide);
-  expect(isDisabled(app, '发布门槛未满足')).toBe(true);
+  expect(app.isDisabled('发布门槛未满足')).toBe(true);
   for (const index of [0, 1, 2]) {
     await app.fill({ text: '核验依据', index }, '页面与声明一致');
     await app.click('确认可核验');
@@ -55,7 +55,7 @@ async function bringToDecision(app: AppDriver, submit: string, decide: string): 
 
 test('a passport is checked by the form, saved once, and tested against its integration mode', async () => {
   const app = await openCard('/provider');
-  await fillAll(app, {
+  await app.fillAll({
     卡产品名称: 'Globe',
     商务联系邮箱: 'bd@globe',
     最优势市场: '日本',
@@ -118,7 +118,7 @@ test('a brief becomes a revision that replaces the live product', async () => {
   await app.click('刷新方案');
   expect(app.text('[role=status]')).toContain('机会方案已用最新匿名信号刷新。');
   for (const step of ['送团队评审', '确认机会']) await app.click(step);
-  expect(isDisabled(app, '方案已锁定')).toBe(true);
+  expect(app.isDisabled('方案已锁定')).toBe(true);
   await app.click('进入 Catalog 实施');
 
   expect(app.field('支持地区').value).toBe('TH');
@@ -126,7 +126,7 @@ test('a brief becomes a revision that replaces the live product', async () => {
   await app.fill('支持地区', 'JP, SG, HK, TH');
   await app.check('产品事实确认');
   await app.click('保存 V2 升级草稿');
-  expect(isDisabled(app, '该机会已生成产品草稿')).toBe(true);
+  expect(app.isDisabled('该机会已生成产品草稿')).toBe(true);
   expect(app.text('.opportunity-product')).toContain('CARD-0004 · V2 升级草稿');
 
   await bringToDecision(app, '提交升级审核', '审核升级替换');

@@ -9,7 +9,6 @@ import {
   CONFLICT,
   GENERATION_MS,
   generate,
-  isDisabled,
   jobStatus,
   launchAt,
   OFFLINE,
@@ -160,7 +159,7 @@ test.each<[FaultName, string]>([
   ] as const) {
     await app.click(button);
     if (name === 'no answer in time') await app.advance(30_000);
-    expect([toast(app), outline(app), isDisabled(app, button)]).toEqual([news, '大纲', false]);
+    expect([toast(app), outline(app), app.isDisabled(button)]).toEqual([news, '大纲', false]);
   }
   mend();
   await app.settle();

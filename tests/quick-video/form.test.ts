@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { file, goTo, isDisabled, launchAt, outline, previewed, toast, upload } from './studio.ts';
+import { file, goTo, launchAt, outline, previewed, toast, upload } from './studio.ts';
 
 const EXAMPLE_CLIP = '/media/quick-video-example.mp4';
 
@@ -9,7 +9,7 @@ const settings = (app: AppDriver) => app.text('[data-creative-render-meta]');
 test('ratios and resolutions follow the purpose and the references', async () => {
   const app = await launchAt('#assets');
   expect(settings(app)).toBe('商品专用 · 图生视频 · 智能适配 · 高清');
-  expect(isDisabled(app, '智能适配')).toBe(true);
+  expect(app.isDisabled('智能适配')).toBe(true);
 
   await app.click('删除商品 静界耳机');
   expect(app.text('.is-primary .hint')).toContain('@雾绿随行杯');
@@ -97,5 +97,5 @@ test('a clip that cannot be fetched is downloaded by its address', async () => {
   await app.click('下载当前视频');
   expect(app.host.sent('downloadMedia')).toMatchObject([{ source: EXAMPLE_CLIP }]);
   expect(toast(app)).toBe('已打开视频下载地址。');
-  expect(isDisabled(app, '下载')).toBe(false);
+  expect(app.isDisabled('下载')).toBe(false);
 });

@@ -6,7 +6,6 @@ import {
   GENERATION_MS,
   generate,
   goTo,
-  isDisabled,
   jobStatus,
   launchAt,
   outline,
@@ -50,7 +49,7 @@ test('from a template to a downloaded video, across a restart', async () => {
   expect(JSON.stringify(app.host.sent('storageSet'))).not.toContain('base64');
 
   await app.restart({ path: '#assets' });
-  expect([jobStatus(app), isDisabled(app, '后台生成中...')]).toEqual(['等待生成', true]);
+  expect([jobStatus(app), app.isDisabled('后台生成中...')]).toEqual(['等待生成', true]);
   await app.click(INDICATOR);
   expect([tiles(app), app.has(INDICATOR)]).toEqual([['1', '0', '0'], false]);
 
@@ -99,7 +98,7 @@ test.each<[string, (app: AppDriver) => unknown]>([
   await app.advance(180_000);
 
   expect([jobStatus(app), app.text('.job-result.failed')]).toEqual([reason, reason]);
-  expect([outline(app), app.has('[name="outline"][disabled]'), isDisabled(app, '生成视频')]).toEqual([
+  expect([outline(app), app.has('[name="outline"][disabled]'), app.isDisabled('生成视频')]).toEqual([
     FAILING_WORDS,
     false,
     false,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { CHAT, file, isDisabled, launchAt, outline, toast, upload } from './studio.ts';
+import { CHAT, file, launchAt, outline, toast, upload } from './studio.ts';
 
 interface ChatBody {
   messages: [{ content: string }, { content: string | unknown[] }];
@@ -57,7 +57,7 @@ test('a slow rewrite blocks the submission, is tried again, and ends in the purp
   const release = app.network.hold(CHAT);
   await app.fill('outline', '商品大纲');
   await app.click('帮帮写提示词');
-  expect([outline(app), isDisabled(app, '生成视频')]).toEqual(['视频专用提示词生成中......', true]);
+  expect([outline(app), app.isDisabled('生成视频')]).toEqual(['视频专用提示词生成中......', true]);
 
   await app.click('人物专用');
   await app.fill('outline', '人物大纲');
@@ -65,7 +65,7 @@ test('a slow rewrite blocks the submission, is tried again, and ends in the purp
   release();
   await app.settle();
   expect(picturesPerRequest(app)).toEqual([2, 2]);
-  expect([outline(app), isDisabled(app, '生成视频')]).toEqual(['人物大纲', false]);
+  expect([outline(app), app.isDisabled('生成视频')]).toEqual(['人物大纲', false]);
   await app.click('商品专用');
   expect(outline(app)).toContain('[Shot 1] 商品大纲');
 });

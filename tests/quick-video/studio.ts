@@ -2,7 +2,6 @@
 import { TASK_ENDS_AT } from '#launcher/platform/quick-video/video-tasks.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { type LaunchOptions, launch } from '#launcher/testing/launch.ts';
-import type { Target } from '#launcher/testing/screen.ts';
 
 export const SUBMIT = /^POST \S+\/video$/;
 export const POLL = /^GET \S+\/video\/[^/]+$/;
@@ -26,7 +25,6 @@ export const badge = (app: AppDriver) => app.text('[data-workspace-sync]');
 export const outline = (app: AppDriver) => app.field('outline').value;
 export const jobStatus = (app: AppDriver) => app.text('[data-creative-video-status]');
 export const previewed = (app: AppDriver) => app.node('[data-creative-video-preview]');
-export const isDisabled = (app: AppDriver, target: Target) => 'disabled' in app.node(target).attrs;
 
 export const file = (name: string, mime = 'image/png', bytes = Buffer.from(name)) => ({ name, mime, bytes });
 

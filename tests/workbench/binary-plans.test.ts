@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { approveByTwo, currentSteps, errorOf, noticeOf, offers, openPlans, submit } from './plans.ts';
-import { API_ROOT, DEMO, isDisabled, lastBody, refusal } from './workbench.ts';
+import { API_ROOT, DEMO, lastBody, refusal } from './workbench.ts';
 
 const CREATION = new RegExp(`^POST .*${API_ROOT}/binary/plan-versions$`);
 const SCOPE = { tenantId: 'tenant_demo', projectId: 'project_binary' };
@@ -10,7 +10,7 @@ test('a binary version goes from a preset to active', async () => {
   await app.click('基础两级');
   await app.click('上移高级经理');
   expect(app.text('.reward-designer [role="alert"]')).toContain('第 2 管理职级的资格门槛不能低于上一职级');
-  expect(isDisabled(app, '创建制度草稿')).toBe(true);
+  expect(app.isDisabled('创建制度草稿')).toBe(true);
   await app.click('下移高级经理');
   await app.click('删除高级经理第 1 管理代');
   await app.click('添加一代');
@@ -59,7 +59,7 @@ test('one action runs at a time, and it ends on the version that it began with',
   await app.click('创建制度草稿');
   const release = app.network.hold('/validate');
   await app.click('验证规则');
-  expect(isDisabled(app, '验证中…') && isDisabled(app, '创建制度草稿')).toBe(true);
+  expect(app.isDisabled('验证中…') && app.isDisabled('创建制度草稿')).toBe(true);
   await app.click({ css: '.version-entry', text: 'v1' });
   release();
   await app.settle();

@@ -17,7 +17,7 @@ test('a template is copied, configured, customised and compiled into a back offi
   await app.click({ text: '二叉网络市场模型', within: '.dialog' });
   await app.click('继续配置');
   await app.fill('项目名称', ' 新 ');
-  expect(app.node('复制并创建').attrs).toHaveProperty('disabled');
+  expect(app.isDisabled('复制并创建')).toBe(true);
   await app.fill('项目名称', ' 华南网络 ');
   await app.click('复制并创建');
   expect(lastBody(app, `POST ${API_ROOT}/projects`)).toEqual({

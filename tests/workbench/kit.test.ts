@@ -31,10 +31,10 @@ test('an action reloads before its notice, shows a failed reload, and says nothi
   restore();
   const release = app.network.hold('/save');
   await app.click('save');
-  expect(app.node('save').attrs).toHaveProperty('disabled');
+  expect(app.isDisabled('save')).toBe(true);
   await app.fill('id', 'b');
   release();
   await app.settle();
   expect(app.text('output, .form-notice, .form-error')).toBe('/read/b #3');
-  expect(app.node('save').attrs).not.toHaveProperty('disabled');
+  expect(app.isDisabled('save')).toBe(false);
 });

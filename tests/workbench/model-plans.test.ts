@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { approveByTwo, currentSteps, errorOf, noticeOf, offers, openPlans, reopenPlansAs, submit } from './plans.ts';
-import { API_ROOT, DEMO, isDisabled, lastBody, openPage, refusal } from './workbench.ts';
+import { API_ROOT, DEMO, lastBody, openPage, refusal } from './workbench.ts';
 
 const FREEZING = new RegExp(`^POST .*${API_ROOT}/model-policy/versions$`);
 const SCOPE = { tenantId: 'tenant_demo', projectId: 'project_demo' };
@@ -36,7 +36,7 @@ test('the designer validates hidden fields too, and a refused save keeps the dra
   expect(app.text('.metrics')).toContain('直接比例上限合计20.00%');
   expect(app.text('.draft-footer')).toContain('客户保护期不能低于 1，另有 1 项');
   expect(app.text('.change-preview')).toContain('门店服务收益功能启用 → 关闭');
-  expect(isDisabled(app, '保存草稿并编译') && isDisabled(app, '创建冻结版本')).toBe(true);
+  expect(app.isDisabled('保存草稿并编译') && app.isDisabled('创建冻结版本')).toBe(true);
 
   await app.click('撤销变更');
   const restore = app.network.intercept('/compile', () => refusal('编译服务繁忙'));
@@ -140,7 +140,7 @@ test('an attribution is reported before the list is read again, and stays report
   await freezeAndPreflight(app);
   const release = app.network.hold(/GET .*\/relationships/);
   await submit(app, { 客户归因客户主体: '郑岚', 客户归因经营者: '王悦' }, '冻结归因');
-  expect([noticeOf(app), isDisabled(app, '冻结中…')]).toEqual([expect.stringContaining('归因已冻结'), true]);
+  expect([noticeOf(app), app.isDisabled('冻结中…')]).toEqual([expect.stringContaining('归因已冻结'), true]);
   release();
   await app.settle();
 
@@ -155,7 +155,7 @@ test('a snapshot that is saved while the period changes still moves the form on 
   const release = app.network.hold(/POST .*quality-snapshots/);
   await submit(app, { 质量快照复核人: '质检组', 质量快照证据引用: 'R-1' }, '冻结快照');
   await app.fill('订单沙箱周期开始', '2026-03-01');
-  expect(isDisabled(app, '保存中…')).toBe(true);
+  expect(app.isDisabled('保存中…')).toBe(true);
   release();
   await app.settle();
   expect(noticeOf(app)).toContain('不可变质量快照已保存');

@@ -13,7 +13,7 @@ export function reopenPlansAs(app: AppDriver, userId: UserId, project: string): 
 
 /** Fills the fields, given by their labels, and presses a button. */
 export async function submit(app: AppDriver, entries: Record<string, string>, button: Target): Promise<void> {
-  for (const [label, value] of Object.entries(entries)) await app.fill(label, value);
+  await app.fillAll(entries);
   await app.click(button);
 }
 

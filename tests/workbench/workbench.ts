@@ -1,7 +1,6 @@
 import type { UserId } from '#launcher/platform/context.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { type LaunchOptions, launch } from '#launcher/testing/launch.ts';
-import type { Target } from '#launcher/testing/screen.ts';
 
 export const API_ROOT = '/api/apps/business-model';
 
@@ -55,8 +54,6 @@ export async function continueAs(app: AppDriver, user: UserId, project: string, 
   await switchUser(app, user);
   await openProjectPage(app, project, page);
 }
-
-export const isDisabled = (app: AppDriver, button: Target) => 'disabled' in app.node(button).attrs;
 
 /** The body of the last request that matches, such as "POST /api/apps/business-model/projects". */
 export function lastBody(app: AppDriver, pattern: string | RegExp): unknown {

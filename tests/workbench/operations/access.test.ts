@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import {
   continueAs,
   DEMO,
-  isDisabled,
   lastBody,
   openAt,
   openPage,
@@ -11,7 +10,7 @@ import {
   refusal,
   switchUser,
 } from '../workbench.ts';
-import { buttons, fillAll, message, perform, rows, serve } from './operations.ts';
+import { buttons, message, perform, rows, serve } from './operations.ts';
 
 const tenantDirectory = /GET .*access\/members\?tenantId=tenant_demo$/;
 
@@ -20,8 +19,8 @@ test('a member is added to the project, the shell reads its members again, and t
   const answerFirstTrail = app.network.hold('security-audit');
   await openProjectPage(app, DEMO.channel, '成员与角色');
   expect(app.texts('.role-picker button')).not.toContain('租户管理员');
-  await fillAll(app, { 成员姓名: '沈青', 成员邮箱: 'shen', 'OIDC Issuer': ' https://id.example.com ' });
-  expect(isDisabled(app, '添加成员')).toBe(true);
+  await app.fillAll({ 成员姓名: '沈青', 成员邮箱: 'shen', 'OIDC Issuer': ' https://id.example.com ' });
+  expect(app.isDisabled('添加成员')).toBe(true);
   await app.fill('OIDC Subject', 'shen-1');
   await app.click({ text: '制度运营', within: '.role-picker' });
   await perform(app, '添加成员', '邮箱格式无效');

@@ -1,22 +1,11 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import {
-  continueAs,
-  DEMO,
-  isDisabled,
-  lastBody,
-  openAt,
-  openPage,
-  openProjectPage,
-  openWorkbench,
-  refusal,
-} from '../workbench.ts';
+import { continueAs, DEMO, lastBody, openAt, openPage, openProjectPage, openWorkbench, refusal } from '../workbench.ts';
 import {
   anId,
   approveAndActivate,
   buttons,
   expectSent,
-  fillAll,
   justNow,
   MARCH,
   message,
@@ -29,7 +18,7 @@ const filed = { planVersionId: anId('plan'), partnerPartyId: anId('party') };
 
 async function onboardPartner(app: AppDriver): Promise<void> {
   await openPage(app, '渠道伙伴');
-  await fillAll(app, { 企业名称: '华东机电', 合同编号: 'HT-1' });
+  await app.fillAll({ 企业名称: '华东机电', 合同编号: 'HT-1' });
   await perform(app, '完成准入', '企业伙伴准入完成');
 }
 
@@ -59,7 +48,7 @@ test('a plan goes active, a partner sells under it, and finance posts and reconc
   });
 
   await openPage(app, '区域授权');
-  await fillAll(app, { 渠道伙伴: '华东机电', 区域代码: 'EAST', 产品线代码: 'PUMP' });
+  await app.fillAll({ 渠道伙伴: '华东机电', 区域代码: 'EAST', 产品线代码: 'PUMP' });
   await app.check('独家授权');
   await perform(app, '批准授权', '渠道授权已生效');
   expectSent(app, '/channel/authorizations', {
@@ -75,7 +64,7 @@ test('a plan goes active, a partner sells under it, and finance posts and reconc
   expect(app.text('.record')).toBe('华东机电EAST · PUMP · 独家ACTIVE');
 
   await openPage(app, '项目报备');
-  await fillAll(app, {
+  await app.fillAll({
     报备伙伴: '华东机电',
     终端客户: '临港水务',
     项目名称: '泵站改造',
@@ -93,7 +82,7 @@ test('a plan goes active, a partner sells under it, and finance posts and reconc
 
   await openPage(app, '项目报价');
   expect(app.field('受保护项目').options).toHaveLength(2);
-  await fillAll(app, { 受保护项目: '泵站改造', 目录价: '10000000', 基础折扣: '700', 项目折扣: '' });
+  await app.fillAll({ 受保护项目: '泵站改造', 目录价: '10000000', 基础折扣: '700', 项目折扣: '' });
   await perform(app, '批准报价', '项目报价已批准');
   expect(app.text('.record')).toBe('泵站改造目录 US$100,000 · 发票 US$93,000 · 底价 US$700标准价格');
 
@@ -119,7 +108,7 @@ test('a plan goes active, a partner sells under it, and finance posts and reconc
   });
 
   await app.fill('.period input', '2026-03-05');
-  await fillAll(app, { 'MDF 伙伴': '华东机电', 活动名称: '春季展会', 申请金额: '50000' });
+  await app.fillAll({ 'MDF 伙伴': '华东机电', 活动名称: '春季展会', 申请金额: '50000' });
   await perform(app, '提交 MDF', 'MDF 申请已提交');
   expect(lastBody(app, /POST .*mdf-claims/)).toMatchObject({
     campaignStartsAt: MARCH.periodStart,
@@ -143,7 +132,7 @@ test('a plan goes active, a partner sells under it, and finance posts and reconc
 
 test('an action that lacks a plan or a date fails before its first request', async () => {
   const app = await openAt(DEMO.channel, '渠道伙伴');
-  await fillAll(app, { 企业名称: '华东机电', 合同编号: 'HT-1' });
+  await app.fillAll({ 企业名称: '华东机电', 合同编号: 'HT-1' });
   await perform(app, '完成准入', '请先创建渠道制度');
   await openPage(app, '制度版本');
   expect(message(app)).toBe('请先创建渠道制度');
@@ -155,7 +144,7 @@ test('an action that lacks a plan or a date fails before its first request', asy
   await perform(app, '创建版本', '渠道制度已创建并验证');
   await onboardPartner(app);
   await openPage(app, '项目报备');
-  await fillAll(app, { 报备伙伴: '华东机电', 终端客户: '临港水务', 项目名称: '泵站改造', 预计采购: '' });
+  await app.fillAll({ 报备伙伴: '华东机电', 终端客户: '临港水务', 项目名称: '泵站改造', 预计采购: '' });
   await perform(app, '提交报备', '日期无效，请重新选择');
   expect(app.network.requests(/POST .*parties/)).toHaveLength(1);
 });
@@ -166,8 +155,8 @@ test('the pages share one snapshot and one running action; a refusal keeps the f
   const release = app.network.hold(/POST .*validate/);
   await app.click('创建版本');
   await openPage(app, '渠道伙伴');
-  await fillAll(app, { 企业名称: '华东机电', 合同编号: 'HT-1' });
-  expect([isDisabled(app, '完成准入'), loads()]).toEqual([true, 1]);
+  await app.fillAll({ 企业名称: '华东机电', 合同编号: 'HT-1' });
+  expect([app.isDisabled('完成准入'), loads()]).toEqual([true, 1]);
   release();
   await app.settle();
 

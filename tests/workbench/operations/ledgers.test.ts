@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { DEMO, isDisabled, lastBody, openAt, openPage, openProjectPage, openWorkbench, refusal } from '../workbench.ts';
-import { anId, buttons, expectSent, fillAll, message, perform, rows, serve } from './operations.ts';
+import { DEMO, lastBody, openAt, openPage, openProjectPage, openWorkbench, refusal } from '../workbench.ts';
+import { anId, buttons, expectSent, message, perform, rows, serve } from './operations.ts';
 
 test('an order is created, confirmed and refunded, and the volume ledger follows', async () => {
   const app = await openAt(DEMO.experience, '订单');
   await app.click('创建订单');
-  await fillAll(app, { 订单号: 'SO-1001', 币种: 'eur', 数量: '2', 单价: '19.99', 'PV / 件': '' });
+  await app.fillAll({ 订单号: 'SO-1001', 币种: 'eur', 数量: '2', 单价: '19.99', 'PV / 件': '' });
   await perform(app, '保存订单', '订单号已存在');
   await app.fill('订单号', 'A-1');
   await perform(app, '保存订单', '订单已经创建');
@@ -42,11 +42,11 @@ test('an order is created, confirmed and refunded, and the volume ledger follows
 test('parties and relationships are added and ended; the forms keep the defaults of the first page', async () => {
   const app = await openAt(DEMO.merchant, '商户主体');
   await app.click('新增主体');
-  await fillAll(app, { 显示名称: ' 梧桐咖啡 ', 外部编号: ' ' });
+  await app.fillAll({ 显示名称: ' 梧桐咖啡 ', 外部编号: ' ' });
   await perform(app, '保存主体', '业务主体已创建');
   expectSent(app, '/parties', { type: 'merchant', displayName: '梧桐咖啡' });
   expect(buttons(app)).not.toContain('建立关系');
-  await fillAll(app, { 主体类型: '个人', 显示名称: '韩梅', 外部编号: 'BD-7' });
+  await app.fillAll({ 主体类型: '个人', 显示名称: '韩梅', 外部编号: 'BD-7' });
   await perform(app, '保存主体', '业务主体已创建');
   expect(app.texts('.party-cards .record')[1]).toBe('韩韩梅个人 · BD-7有效');
 
@@ -60,7 +60,7 @@ test('parties and relationships are added and ended; the forms keep the defaults
   });
   expect(app.text('.empty-state')).toBe('尚无该类型的正式关系记录。');
   await app.fill('目标主体', '梧桐咖啡');
-  expect(isDisabled(app, '建立关系')).toBe(true);
+  expect(app.isDisabled('建立关系')).toBe(true);
 
   await openPage(app, '商户主体');
   expect(app.text('.desk-header small')).toBe('2 个主体 · 1 条有效关系');
@@ -73,7 +73,7 @@ test('parties and relationships are added and ended; the forms keep the defaults
 
 test('a position spills down its leg, a root carries no side, and an order names a position', async () => {
   const app = await openAt(DEMO.binary, '安置关系');
-  await fillAll(app, { 实名主体: '郑岚', 上级位置: '主位置 · 王悦', 左右区: '右区' });
+  await app.fillAll({ 实名主体: '郑岚', 上级位置: '主位置 · 王悦', 左右区: '右区' });
   await perform(app, '创建并安置', '经营位置已创建并完成不可变安置');
   expect(rows(app).at(-1)?.slice(0, 5)).toEqual(['经营位置 · 郑岚', '郑岚', '主位置 · 赵敏', '右区', '1']);
   await app.fill('上级位置', '根位置');
@@ -102,7 +102,7 @@ test('finance totals each currency apart, and reports a posting whose reload fai
   await openProjectPage(app, DEMO.health, '结算与对账');
   expect(app.texts('.metric')[2]).toBe('经营者钱包US$15.00 / €2.503 个币种/主体余额');
   await app.fill('结束日期', '2026-03-01');
-  expect(isDisabled(app, '运行独立对账')).toBe(true);
+  expect(app.isDisabled('运行独立对账')).toBe(true);
 
   const mend = app.network.intercept(/GET .*settlement-runs/, () => refusal('账本维护中'));
   const release = app.network.hold('operations/overview');

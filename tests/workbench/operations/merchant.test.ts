@@ -1,28 +1,18 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO, isDisabled, openAt, openPage, openProjectPage, openWorkbench } from '../workbench.ts';
-import {
-  anId,
-  approveAndActivate,
-  expectSent,
-  fillAll,
-  justNow,
-  MARCH,
-  message,
-  perform,
-  serve,
-} from './operations.ts';
+import { DEMO, openAt, openPage, openProjectPage, openWorkbench } from '../workbench.ts';
+import { anId, approveAndActivate, expectSent, justNow, MARCH, message, perform, serve } from './operations.ts';
 
 const BD_CARD = '.card:nth-of-type(2)';
 const MERCHANT_CARD = '.card:nth-of-type(3)';
 
 async function createRegion(app: AppDriver, territory: string): Promise<void> {
-  await fillAll(app, { 区域运营商: '浦江运营', 区域代码: territory, 合同编号: `QY-${territory}` });
+  await app.fillAll({ 区域运营商: '浦江运营', 区域代码: territory, 合同编号: `QY-${territory}` });
   await perform(app, '批准区域', '区域合约已批准');
 }
 
 async function createBd(app: AppDriver, territory: string): Promise<void> {
-  await fillAll(app, { 'BD 姓名': '韩梅', 所属区域: territory, 服务合同: 'BD-1' }, BD_CARD);
+  await app.fillAll({ 'BD 姓名': '韩梅', 所属区域: territory, 服务合同: 'BD-1' }, BD_CARD);
   await perform(app, '创建 BD', 'BD 服务关系已建立');
 }
 
@@ -49,8 +39,7 @@ test('a merchant takes a payment, a redemption and refunds; coverage, point debt
     evidenceRefs: ['evidence://region-agreement'],
   });
   await createBd(app, 'SH');
-  await fillAll(
-    app,
+  await app.fillAll(
     { 商户法定名称: '梧桐咖啡', 所属区域: 'SH', '服务 BD': '韩梅', 经营地址: '武康路 1 号', 商户协议: 'SH-9' },
     MERCHANT_CARD,
   );
@@ -62,8 +51,8 @@ test('a merchant takes a payment, a redemption and refunds; coverage, point debt
   ]);
 
   await openPage(app, '交易分账');
-  await fillAll(app, { 商户: '梧桐咖啡', 消费者实名: '高远', 交易金额: '0' });
-  expect(isDisabled(app, '记录交易')).toBe(true);
+  await app.fillAll({ 商户: '梧桐咖啡', 消费者实名: '高远', 交易金额: '0' });
+  expect(app.isDisabled('记录交易')).toBe(true);
   await app.fill('交易金额', '100000');
   await perform(app, '记录交易', '支付交易、分账和积分发行已入账');
   expectSent(app, '/merchant/transactions', {
@@ -91,7 +80,7 @@ test('a merchant takes a payment, a redemption and refunds; coverage, point debt
   await perform(app, '复核并入账', '结算已发布到钱包');
 
   await openPage(app, '积分负债');
-  await fillAll(app, { 消费者: '高远', 承兑商户: '梧桐咖啡', 抵扣积分: '8000' });
+  await app.fillAll({ 消费者: '高远', 承兑商户: '梧桐咖啡', 抵扣积分: '8000' });
   await perform(app, '核销积分', '抵扣积分超过本次消费的抵扣上限');
   await app.fill('本次消费', '40000');
   await perform(app, '核销积分', '积分已按 FIFO 核销并进入商户应付');
@@ -104,7 +93,7 @@ test('a merchant takes a payment, a redemption and refunds; coverage, point debt
   expect(app.text('.toolbar.divided')).toBe('积分未履约负债 US$20.00覆盖率 150.00%');
 
   await openPage(app, '风控与退款');
-  await fillAll(app, { 有效交易: '梧桐咖啡 · US$1,000', 退款金额: '50000' });
+  await app.fillAll({ 有效交易: '梧桐咖啡 · US$1,000', 退款金额: '50000' });
   await perform(app, '执行退款', '退款、积分与收益冲回完成');
   expectSent(app, '/merchant/transactions/*/refunds', {
     amountMinor: 50_000,
@@ -126,12 +115,12 @@ test('a merchant takes a payment, a redemption and refunds; coverage, point debt
 
 test('a region needs a plan, and choosing one narrows the BDs and drops the chosen one', async () => {
   const app = await openAt(DEMO.merchant, '商户拓展');
-  await fillAll(app, { 区域运营商: '浦江运营', 区域代码: 'SH', 合同编号: 'QY-1' });
+  await app.fillAll({ 区域运营商: '浦江运营', 区域代码: 'SH', 合同编号: 'QY-1' });
   await perform(app, '批准区域', '请先创建制度');
   expect(app.network.requests('POST')).toEqual([]);
   await openPage(app, '制度版本');
   await app.fill('新制度名称', '');
-  expect(isDisabled(app, '创建版本')).toBe(true);
+  expect(app.isDisabled('创建版本')).toBe(true);
   await app.fill('新制度名称', '试点');
   await app.click('创建版本');
 
@@ -140,7 +129,7 @@ test('a region needs a plan, and choosing one narrows the BDs and drops the chos
   await createRegion(app, 'SH');
   await createRegion(app, 'HZ');
   await createBd(app, 'SH');
-  await fillAll(app, { '服务 BD': '韩梅', 所属区域: 'HZ' }, MERCHANT_CARD);
+  await app.fillAll({ '服务 BD': '韩梅', 所属区域: 'HZ' }, MERCHANT_CARD);
   expect(app.field('服务 BD')).toMatchObject({ value: '', options: [{ label: '请选择' }] });
 });
 
@@ -171,7 +160,7 @@ test('a payment that is held back or used up is listed, but only one with a rema
   await app.fill('有效交易', 'open');
   expect(app.field('退款金额').value).toBe('7500');
   await app.fill('有效交易', '请选择');
-  expect([app.field('退款金额').value, isDisabled(app, '执行退款')]).toEqual(['0', true]);
+  expect([app.field('退款金额').value, app.isDisabled('执行退款')]).toEqual(['0', true]);
 });
 
 test('a success takes the place of a first load that failed while the action ran', async () => {

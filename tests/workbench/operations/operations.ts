@@ -12,10 +12,6 @@ export function serve(app: AppDriver, path: string, data: unknown): () => void {
   return app.network.intercept(new RegExp(`^GET .*${API_ROOT}${path}\\?`), () => Response.json({ data }));
 }
 
-export async function fillAll(app: AppDriver, entries: Record<string, string>, within?: string): Promise<void> {
-  for (const [text, value] of Object.entries(entries)) await app.fill({ text, within }, value);
-}
-
 /** The text of the message line. */
 export const message = (app: AppDriver) => app.text('[role=alert], [role=status]');
 
