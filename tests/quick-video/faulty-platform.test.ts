@@ -19,7 +19,7 @@ import {
   submit,
   toast,
   UPLOAD,
-} from './studio.ts';
+} from './steps.ts';
 
 /** Every member that the client reads of any answer, each of the wrong type. */
 const WRONG_SHAPES = {

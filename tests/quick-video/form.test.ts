@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { file, goTo, launchAt, outline, previewed, toast, upload } from './studio.ts';
+import { file, goTo, launchAt, outline, previewed, toast, upload } from './steps.ts';
 
 const EXAMPLE_CLIP = '/media/quick-video-example.mp4';
 

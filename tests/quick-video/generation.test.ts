@@ -16,7 +16,7 @@ import {
   submit,
   toast,
   upload,
-} from './studio.ts';
+} from './steps.ts';
 
 const INDICATOR = '#videoBackgroundIndicator';
 const BAR = '[data-creative-generation-progress]';

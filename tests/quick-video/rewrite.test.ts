@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { CHAT, file, launchAt, outline, toast, upload } from './studio.ts';
+import { CHAT, file, launchAt, outline, toast, upload } from './steps.ts';
 
 interface ChatBody {
   messages: [{ content: string }, { content: string | unknown[] }];

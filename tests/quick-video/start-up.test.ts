@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { badge, goTo, launchAt, submit, toast } from './studio.ts';
+import { badge, goTo, launchAt, submit, toast } from './steps.ts';
 
 test('a template is chosen, and travels in the address to the form and back', async () => {
   const app = await launchAt('&ixuTemplate=赛博科幻#template');

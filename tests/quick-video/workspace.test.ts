@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { badge, CONFLICT, generate, goTo, launchAt, OFFLINE, SYNCED, UPLOAD } from './studio.ts';
+import { badge, CONFLICT, generate, goTo, launchAt, OFFLINE, SYNCED, UPLOAD } from './steps.ts';
 
 async function historyAfterRestart(app: AppDriver): Promise<string[]> {
   await app.restart({ path: '#history' });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO, lastBody, openWorkbench, refusal } from './workbench.ts';
+import { DEMO, lastBody, openWorkbench, refusal } from './steps.ts';
 
 const LAUNCHER = '.mlm-assistant-launcher';
 const QUESTION_BOX = '向 MLM 助手提问';

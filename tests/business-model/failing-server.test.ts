@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { answering, FAULTS, type Fault, withJson } from '../faults.ts';
-import { API_ROOT, DEMO, finishEntryVideo, openPage, openProjectPage, openWorkbench, refusal } from './workbench.ts';
+import { API_ROOT, DEMO, finishEntryVideo, openPage, openProjectPage, openWorkbench, refusal } from './steps.ts';
 
 const ANSWER_LIMIT_MS = 120_000;
 const NO_ANSWER = '服务端长时间没有响应';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO, openAt, openPage, openProjectPage, openWorkbench } from '../workbench.ts';
-import { anId, approveAndActivate, expectSent, justNow, MARCH, message, perform, serve } from './operations.ts';
+import { DEMO, openAt, openPage, openProjectPage, openWorkbench } from '../steps.ts';
+import { anId, approveAndActivate, expectSent, justNow, MARCH, message, perform, serve } from './desk-steps.ts';
 
 const BD_CARD = '.card:nth-of-type(2)';
 const MERCHANT_CARD = '.card:nth-of-type(3)';

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { API_ROOT, continueAs } from '../workbench.ts';
+import { API_ROOT, continueAs } from '../steps.ts';
 
 export const MARCH = { periodStart: '2026-03-01T00:00:00.000Z', periodEnd: '2026-04-01T00:00:00.000Z' };
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { API_ROOT, DEMO, lastBody, openPage, openWorkbench, refusal, switchUser } from './workbench.ts';
+import { API_ROOT, DEMO, lastBody, openPage, openWorkbench, refusal, switchUser } from './steps.ts';
 
 const modelSpec = (app: AppDriver) => JSON.parse(app.text('.model-spec'));
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch } from '#launcher/testing/launch.ts';
-import { API_ROOT, DEMO, finishEntryVideo, openWorkbench, refusal } from './workbench.ts';
+import { API_ROOT, DEMO, finishEntryVideo, openWorkbench, refusal } from './steps.ts';
 
 const inMode = (mode: string) => ({ settings: { IXU_WORKBENCH_AUTH: mode } });
 const headersOf = (app: AppDriver, pattern: string) => app.network.requests(pattern).at(-1)?.headers ?? {};

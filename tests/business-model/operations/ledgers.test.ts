@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { DEMO, lastBody, openAt, openPage, openProjectPage, openWorkbench, refusal } from '../workbench.ts';
-import { anId, buttons, expectSent, message, perform, rows, serve } from './operations.ts';
+import { DEMO, lastBody, openAt, openPage, openProjectPage, openWorkbench, refusal } from '../steps.ts';
+import { anId, buttons, expectSent, message, perform, rows, serve } from './desk-steps.ts';
 
 test('an order is created, confirmed and refunded, and the volume ledger follows', async () => {
   const app = await openAt(DEMO.experience, '订单');

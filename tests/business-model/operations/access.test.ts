@@ -9,8 +9,8 @@ import {
   openWorkbench,
   refusal,
   switchUser,
-} from '../workbench.ts';
-import { buttons, message, perform, rows, serve } from './operations.ts';
+} from '../steps.ts';
+import { buttons, message, perform, rows, serve } from './desk-steps.ts';
 
 const tenantDirectory = /GET .*access\/members\?tenantId=tenant_demo$/;
 

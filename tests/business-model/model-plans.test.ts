@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { approveByTwo, currentSteps, errorOf, noticeOf, offers, openPlans, reopenPlansAs, submit } from './plans.ts';
-import { API_ROOT, DEMO, lastBody, openPage, refusal } from './workbench.ts';
+import {
+  approveByTwo,
+  currentSteps,
+  errorOf,
+  noticeOf,
+  offers,
+  openPlans,
+  reopenPlansAs,
+  submit,
+} from './plan-steps.ts';
+import { API_ROOT, DEMO, lastBody, openPage, refusal } from './steps.ts';
 
 const FREEZING = new RegExp(`^POST .*${API_ROOT}/model-policy/versions$`);
 const SCOPE = { tenantId: 'tenant_demo', projectId: 'project_demo' };

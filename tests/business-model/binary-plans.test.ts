@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { approveByTwo, currentSteps, errorOf, noticeOf, offers, openPlans, submit } from './plans.ts';
-import { API_ROOT, DEMO, lastBody, refusal } from './workbench.ts';
+import { approveByTwo, currentSteps, errorOf, noticeOf, offers, openPlans, submit } from './plan-steps.ts';
+import { API_ROOT, DEMO, lastBody, refusal } from './steps.ts';
 
 const CREATION = new RegExp(`^POST .*${API_ROOT}/binary/plan-versions$`);
 const SCOPE = { tenantId: 'tenant_demo', projectId: 'project_binary' };

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { continueAs, DEMO, lastBody, openAt, openPage, openProjectPage, openWorkbench, refusal } from '../workbench.ts';
+import { continueAs, DEMO, lastBody, openAt, openPage, openProjectPage, openWorkbench, refusal } from '../steps.ts';
 import {
   anId,
   approveAndActivate,
@@ -12,7 +12,7 @@ import {
   perform,
   rows,
   serve,
-} from './operations.ts';
+} from './desk-steps.ts';
 
 const filed = { planVersionId: anId('plan'), partnerPartyId: anId('party') };
 

@@ -1,7 +1,7 @@
 import type { UserId } from '#launcher/platform/context.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import type { Target } from '#launcher/testing/screen.ts';
-import { continueAs, openAt } from './workbench.ts';
+import { continueAs, openAt } from './steps.ts';
 
 const PLANS_PAGE = '制度版本';
 

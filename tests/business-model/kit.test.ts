@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { buildFixture, launchPackage } from '#launcher/testing/launch.ts';
 
 async function openPanel() {
-  const panel = await buildFixture({ kind: 'workbench', scripts: [{ entry: 'tests/workbench/fixtures/panel.tsx' }] });
+  const panel = await buildFixture({
+    kind: 'workbench',
+    scripts: [{ entry: 'tests/business-model/fixtures/panel.tsx' }],
+  });
   let reads = 0;
   return launchPackage(panel, {
     prepare: ({ network }) => void network.intercept('/read/', ({ url }) => new Response(`${url} #${++reads}`)),
