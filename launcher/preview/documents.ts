@@ -84,6 +84,7 @@ export function launcherDocument(user: SignedIn) {
   );
 }
 
+/** The exchange has one local user whoever is signed in to the platform, so its phones offer no choice of account. */
 export function phoneDocument(name: AppName, user: SignedIn) {
   const { title, kind } = APPS[name];
   return page(
@@ -105,7 +106,7 @@ export function phoneDocument(name: AppName, user: SignedIn) {
             <button id="restart">重新启动</button>
             ${kind === 'workbench' ? html`<button id="identity">身份与权限</button>` : ''}
           </div>
-          ${accountChoice(user)}
+          ${kind === 'exchange' ? '' : accountChoice(user)}
           <form id="link"><label>打开链接<input name="address" placeholder="分享或邀请链接" required /></label></form>
           <pre id="log" aria-label="脚本错误"></pre>
         </aside>

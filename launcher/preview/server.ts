@@ -85,7 +85,8 @@ export async function startPreview({ port, platform, ...options }: PreviewOption
   // An app lives as long as the stream of the page that started it.
   routes.get('/run/:name', (c) => {
     const name = appNameOf(c);
-    const config = { width: Number(c.req.query('width')), height: Number(c.req.query('height')) };
+    const { width, height, hash } = c.req.query();
+    const config = { width: Number(width), height: Number(height), hash };
     const setup = { ...options, name, config, storeFolder: join(options.storeFolder, APPS[name].kind) };
     return streamSSE(c, async (stream) => {
       const session = randomUUID();

@@ -1,6 +1,7 @@
 /** The page of one running app: connects the phone's screen and keys to the app's worker. */
 import type { Arguments } from '#runtime/protocol.ts';
-import type { AppKind } from '../../apps.ts';
+import type { AppKind, AppName } from '../../apps.ts';
+import type { View } from '../../screen/view.ts';
 import type { AppMessage, PageMessage, PageMessages } from '../messages.ts';
 import { Gestures } from './gestures.ts';
 import { Painter } from './painter.ts';
@@ -11,6 +12,10 @@ type Handlers = { [Type in keyof PageMessages]: (data: PageMessages[Type]) => un
 
 /** An app may name a node just before it sends the tree that holds it. */
 const TREE_WAIT_MS = 60;
+
+/** Stands in for the platform's page of the exchange's accounts and rights. */
+const RIGHTS_NOTE =
+  '账户与交易权限由 IXU 平台管理，本启动器没有这个页面。\n\n本机的交易客户端固定使用演示资金账户；管理后台和团队长工作台凭各自的访问密钥进入。';
 
 const frame = part<HTMLIFrameElement>('iframe');
 const { app, kind } = part('.stage').dataset;
@@ -24,6 +29,10 @@ function send(message: AppMessage): void {
 }
 
 const setForeground = (active: boolean) => send({ type: 'call', name: '__foreground', args: [active] });
+
+function openApp(name: AppName, hash: string): void {
+  location.assign(`/phone/${name}?${new URLSearchParams({ hash })}`);
+}
 
 async function chooseAccount(returnTo: string): Promise<void> {
   const people = [...(accountChoice?.options ?? [])].filter(({ value }) => value);
@@ -65,8 +74,16 @@ function screenHandlers(screen: Document): Handlers {
     else withNode(id, (element) => element.scrollTo(0, y || element.scrollHeight));
   }
 
+  function show(view: View): void {
+    // The video client leaves it to the host to begin a new page at its top.
+    if (kind === 'video' && view.location !== painter.view?.location) scroll({ y: 0 });
+    painter.paint(view);
+  }
+
   function open(destination: PageMessages['open']): void {
     if (destination.to === 'launcher') location.assign('/');
+    else if (destination.to === 'app') openApp(destination.name, destination.hash);
+    else if (destination.to === 'rights') void prompt(RIGHTS_NOTE, [['关闭', null]]);
     else if (destination.to === 'sign-in') void chooseAccount(destination.returnTo);
     else if (destination.to === 'outside') void openOutside(destination.address);
     else
@@ -81,7 +98,7 @@ function screenHandlers(screen: Document): Handlers {
       session = data.session;
     },
     reset: () => painter.clear(),
-    view: (view) => painter.paint(view),
+    view: show,
     handled: ({ sequence }) => gestures.acknowledge(sequence),
     focus: ({ id }) => withNode(id, (element) => element.focus()),
     scroll,
@@ -136,11 +153,10 @@ function bindKeys(): void {
     setForeground(!away);
   });
 
-  // On a phone the account is changed elsewhere, so the app goes away and comes back.
+  // Not every app notices by itself that somebody else has signed in.
   accountChoice?.addEventListener('change', async () => {
-    setForeground(false);
     await signIn(accountChoice?.value ?? '');
-    setForeground(true);
+    send({ type: 'restart' });
   });
   part('#link').addEventListener('submit', (event) => {
     event.preventDefault();
@@ -153,7 +169,10 @@ function bindKeys(): void {
 
 window.addEventListener('load', () => {
   const handlers = screenHandlers(frame.contentDocument as Document);
-  const stream = new EventSource(`/run/${app}?width=${frame.clientWidth}&height=${frame.clientHeight}`);
+  const config = new URLSearchParams(location.search);
+  config.set('width', String(frame.clientWidth));
+  config.set('height', String(frame.clientHeight));
+  const stream = new EventSource(`/run/${app}?${config}`);
   stream.onmessage = (event) => {
     const { type, data }: PageMessage = JSON.parse(event.data);
     (handlers[type] as (data: PageMessage['data']) => void)(data);
