@@ -1,4 +1,17 @@
-type Test<Item> = (item: Item, index: number, list: Item[]) => unknown;
+type Test<Item> = (item: Item, index: number, list: readonly Item[]) => unknown;
+
+/** Declared here because the compiler's own library for these would also admit `toSpliced` and `with`. */
+interface AddedListMethods<Item> {
+  findLast(test: Test<Item>): Item | undefined;
+  findLastIndex(test: Test<Item>): number;
+  toSorted(compare?: (left: Item, right: Item) => number): Item[];
+  toReversed(): Item[];
+}
+
+declare global {
+  interface Array<T> extends AddedListMethods<T> {}
+  interface ReadonlyArray<T> extends AddedListMethods<T> {}
+}
 
 function addMissing(target: object, members: object): void {
   for (const [name, value] of Object.entries(members)) {
