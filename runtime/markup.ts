@@ -1,13 +1,9 @@
 /** Text that is known to be markup. Only `html` and `trustedMarkup` make one. */
 class Markup {
-  readonly #text: string;
-
-  constructor(text: string) {
-    this.#text = text;
-  }
+  constructor(private readonly text: string) {}
 
   toString(): string {
-    return this.#text;
+    return this.text;
   }
 }
 

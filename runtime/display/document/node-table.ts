@@ -2,22 +2,22 @@ import { isElement } from './nodes.ts';
 
 /** The ids under which the host knows nodes. A node keeps its id for life, and no id is given twice. */
 export class NodeTable {
-  readonly #ids = new WeakMap<Node, number>();
-  readonly #nodes = new Map<number, Node>();
-  #lastId = 0;
+  private readonly ids = new WeakMap<Node, number>();
+  private readonly nodes = new Map<number, Node>();
+  private lastId = 0;
 
   idOf(node: Node): number {
-    let id = this.#ids.get(node);
+    let id = this.ids.get(node);
     if (id === undefined) {
-      id = ++this.#lastId;
-      this.#ids.set(node, id);
+      id = ++this.lastId;
+      this.ids.set(node, id);
     }
-    this.#nodes.set(id, node);
+    this.nodes.set(id, node);
     return id;
   }
 
   element(id: number): Element | undefined {
-    const node = this.#nodes.get(id);
+    const node = this.nodes.get(id);
     return node && isElement(node) ? node : undefined;
   }
 
@@ -27,8 +27,8 @@ export class NodeTable {
   }
 
   dropDisconnected(): void {
-    this.#nodes.forEach((node, id) => {
-      if (!node.isConnected) this.#nodes.delete(id);
+    this.nodes.forEach((node, id) => {
+      if (!node.isConnected) this.nodes.delete(id);
     });
   }
 }

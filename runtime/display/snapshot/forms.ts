@@ -5,24 +5,24 @@ type Entry = [name: string, value: string];
 
 /** The `FormData` of the exchange clients. */
 export class FormEntries {
-  #entries: Entry[];
+  private pairs: Entry[];
 
   constructor(form?: Element | null) {
-    this.#entries = (form ? controlsOf(form) : [])
+    this.pairs = (form ? controlsOf(form) : [])
       .filter((control) => control.name && !isDisabled(control) && (!isCheckable(control) || control.checked))
       .map((control) => [control.name, control.value]);
   }
 
   get(name: string): string | null {
-    return this.#entries.find((entry) => entry[0] === name)?.[1] ?? null;
+    return this.pairs.find((entry) => entry[0] === name)?.[1] ?? null;
   }
 
   set(name: string, value: string): void {
-    this.#entries = [...this.#entries.filter((entry) => entry[0] !== name), [name, value]];
+    this.pairs = [...this.pairs.filter((entry) => entry[0] !== name), [name, value]];
   }
 
   entries(): IterableIterator<Entry> {
-    return this.#entries.values();
+    return this.pairs.values();
   }
 
   [Symbol.iterator](): IterableIterator<Entry> {

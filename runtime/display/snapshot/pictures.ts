@@ -15,23 +15,23 @@ async function fetchSvg(path: string): Promise<string | undefined> {
 
 /** Pictures that the backend in this engine serves. The host cannot reach it, so their markup travels in the tree. */
 export class LocalImages {
-  readonly #localImages = new WeakMap<Element, LocalImage>();
+  private readonly localImages = new WeakMap<Element, LocalImage>();
 
   constructor(private readonly arrived: () => void) {}
 
   /** Empty until the picture has arrived. Each address is requested once, even when the request fails. */
   svgOf(element: HTMLImageElement, src: string): string {
-    const known = this.#localImages.get(element);
+    const known = this.localImages.get(element);
     if (known?.src === src) return known.svg;
     const image = { src, svg: '' };
-    this.#localImages.set(element, image);
-    void this.#load(element, image);
+    this.localImages.set(element, image);
+    void this.load(element, image);
     return image.svg;
   }
 
-  async #load(element: HTMLImageElement, image: LocalImage): Promise<void> {
+  private async load(element: HTMLImageElement, image: LocalImage): Promise<void> {
     const svg = await fetchSvg(image.src);
-    if (this.#localImages.get(element) !== image) return;
+    if (this.localImages.get(element) !== image) return;
     if (svg === undefined) {
       element.onerror?.(new Event('error'));
       return;

@@ -18,27 +18,27 @@ export class SnapshotRenderer implements SnapshotContext {
   /** The newest input that the page reflects. */
   inputSequence = 0;
 
-  readonly #send = createTreeSender<SnapshotTree>();
-  readonly #forgetMutations = observeBody(() => this.#bodyChanged());
-  #bodyIsSent = false;
-  #sentSurroundings = '';
+  private readonly send = createTreeSender<SnapshotTree>();
+  private readonly forgetMutations = observeBody(() => this.bodyChanged());
+  private bodyIsSent = false;
+  private sentSurroundings = '';
 
   constructor(readonly role: SnapshotRole) {
     this.targets = new Targets(role);
     setInterval(() => {
-      if (!document.hidden) this.#renderIfChanged();
+      if (!document.hidden) this.renderIfChanged();
     }, TICK_MS);
   }
 
   render(): void {
-    this.#forgetMutations();
-    this.#bodyIsSent = true;
-    this.#sentSurroundings = this.#surroundings();
+    this.forgetMutations();
+    this.bodyIsSent = true;
+    this.sentSurroundings = this.surroundings();
     this.targets.dropDisconnected();
 
     const { toasts, modal } = findOverlays();
     const shownToasts = toasts.filter((toast) => visible(toast, this.role));
-    this.#send({
+    this.send({
       role: this.role,
       sequence: this.inputSequence,
       fontSize: fontSize(),
@@ -50,16 +50,16 @@ export class SnapshotRenderer implements SnapshotContext {
   }
 
   /** All that a tree holds besides the body. No mutation tells of these, so each tick compares them. */
-  #surroundings(): string {
+  private surroundings(): string {
     return `${this.inputSequence} ${fontSize()} ${location.hash}`;
   }
 
-  #bodyChanged(): void {
-    this.#bodyIsSent = false;
-    queueMicrotask(() => this.#renderIfChanged());
+  private bodyChanged(): void {
+    this.bodyIsSent = false;
+    queueMicrotask(() => this.renderIfChanged());
   }
 
-  #renderIfChanged(): void {
-    if (!this.#bodyIsSent || this.#sentSurroundings !== this.#surroundings()) this.render();
+  private renderIfChanged(): void {
+    if (!this.bodyIsSent || this.sentSurroundings !== this.surroundings()) this.render();
   }
 }

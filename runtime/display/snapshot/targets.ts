@@ -56,37 +56,36 @@ function isSameScope(one: NodeScope, other: NodeScope): boolean {
  * each interactive element leaves a hint by which its successor is found.
  */
 export class Targets {
-  readonly #nodes = new NodeTable();
-  readonly #targetHints = new Map<number, TargetHint>();
+  private readonly nodes = new NodeTable();
+  private readonly targetHints = new Map<number, TargetHint>();
 
   constructor(private readonly role: SnapshotRole) {}
 
   /** The serialiser passes on the attributes and scope that it already has. */
   idOf(element: Element, attrs = attributesOf(element), scope = scopeOf(element)): number {
-    const id = this.#nodes.idOf(element);
+    const id = this.nodes.idOf(element);
     const tag = element.localName;
-    if (INTERACTIVE_TAGS.has(tag)) this.#remember(id, { tag, attrs, scope, hash: location.hash });
+    if (INTERACTIVE_TAGS.has(tag)) this.remember(id, { tag, attrs, scope, hash: location.hash });
     return id;
   }
 
   find(id: number): Element | undefined {
-    return this.#nodes.connectedElement(id) ?? this.#sameTarget(id);
+    return this.nodes.connectedElement(id) ?? this.sameTarget(id);
   }
 
   dropDisconnected(): void {
-    this.#nodes.dropDisconnected();
+    this.nodes.dropDisconnected();
   }
 
-  #remember(id: number, hint: TargetHint): void {
-    this.#targetHints.set(id, hint);
-    if (this.#targetHints.size <= MAX_HINTS) return;
-    for (const oldest of [...this.#targetHints.keys()].slice(0, HINTS_DROPPED_AT_ONCE))
-      this.#targetHints.delete(oldest);
+  private remember(id: number, hint: TargetHint): void {
+    this.targetHints.set(id, hint);
+    if (this.targetHints.size <= MAX_HINTS) return;
+    for (const oldest of [...this.targetHints.keys()].slice(0, HINTS_DROPPED_AT_ONCE)) this.targetHints.delete(oldest);
   }
 
   /** Only an unmistakable successor will do: a tap must never land on another order's button. */
-  #sameTarget(id: number): Element | undefined {
-    const hint = this.#targetHints.get(id);
+  private sameTarget(id: number): Element | undefined {
+    const hint = this.targetHints.get(id);
     if (!hint || hint.hash !== location.hash || hint.scope.modal !== (activeModal()?.id ?? '')) return undefined;
     const telling = tellingAttributes(hint.attrs);
     const candidates = [...document.getElementsByTagName(hint.tag)].filter(

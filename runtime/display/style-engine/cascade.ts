@@ -31,10 +31,10 @@ function classesInDocument(): Set<string> {
 
 /** Finds the rules of a table that match an element, trying as few as it can. */
 export class Cascade {
-  readonly #candidates = new Map<string, IndexedRule[]>();
+  private readonly candidates = new Map<string, IndexedRule[]>();
   /** Both describe one render pass, and are filled only when the pass meets an element that it does not know. */
-  readonly #ruleCandidates = new Map<string, IndexedRule[]>();
-  #presentClasses: Set<string> | undefined;
+  private readonly ruleCandidates = new Map<string, IndexedRule[]>();
+  private presentClasses: Set<string> | undefined;
 
   constructor(
     rules: StyleRule[],
@@ -42,26 +42,26 @@ export class Cascade {
   ) {
     rules.forEach((rule, order) => {
       const key = indexKey(rule.selector) ?? BROAD;
-      const filed = this.#candidates.get(key) ?? [];
+      const filed = this.candidates.get(key) ?? [];
       filed.push({
         ...rule,
         order,
         requiredClasses: requiredClasses(rule.selector, options.rootPrefix),
         matches: selectorTest(rule.selector),
       });
-      this.#candidates.set(key, filed);
+      this.candidates.set(key, filed);
     });
   }
 
   beginPass(): void {
-    this.#ruleCandidates.clear();
-    this.#presentClasses = undefined;
+    this.ruleCandidates.clear();
+    this.presentClasses = undefined;
   }
 
   /** The declarations of every matching rule, the stronger over the weaker. */
   declarationsFor(element: Element): Style {
     const declarations: Style = {};
-    for (const rule of this.#applicableRules(element)) {
+    for (const rule of this.applicableRules(element)) {
       if (!rule.matches(element)) continue;
       rule.expanded ??= expand(rule.values, this.options);
       Object.assign(declarations, rule.expanded);
@@ -69,31 +69,31 @@ export class Cascade {
     return declarations;
   }
 
-  #applicableRules(element: Element): IndexedRule[] {
+  private applicableRules(element: Element): IndexedRule[] {
     const classText = element.getAttribute('class') ?? '';
     const memoKey = `${element.localName}|${classText}`;
-    let rules = this.#ruleCandidates.get(memoKey);
+    let rules = this.ruleCandidates.get(memoKey);
     if (!rules) {
       rules = [BROAD, `tag:${element.localName}`, ...classesOf(classText).map((name) => `.${name}`)]
-        .flatMap((key) => this.#candidates.get(key) ?? [])
-        .filter((rule) => this.#isAvailable(rule))
+        .flatMap((key) => this.candidates.get(key) ?? [])
+        .filter((rule) => this.isAvailable(rule))
         .sort((one, other) => one.spec - other.spec || one.order - other.order);
-      this.#ruleCandidates.set(memoKey, rules);
+      this.ruleCandidates.set(memoKey, rules);
     }
     return rules;
   }
 
-  #isAvailable(rule: IndexedRule): boolean {
-    const present = this.#presentClasses ?? classesInDocument();
-    this.#presentClasses = present;
+  private isAvailable(rule: IndexedRule): boolean {
+    const present = this.presentClasses ?? classesInDocument();
+    this.presentClasses = present;
     return (
       (!rule.client || rule.client === orientation()) &&
-      this.#active(rule.media) &&
+      this.active(rule.media) &&
       rule.requiredClasses.every((name) => present.has(name))
     );
   }
 
-  #active(media: string): boolean {
+  private active(media: string): boolean {
     return !media || (!media.includes('prefers-reduced-motion') && this.options.mediaHolds(media));
   }
 }

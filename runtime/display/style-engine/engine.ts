@@ -52,27 +52,27 @@ function indexAmongSiblings(element: Element): number {
  * element's siblings or descendants does not restyle it.
  */
 export class StyleEngine {
-  readonly #cascade: Cascade;
-  readonly #cache = new Map<string, CacheEntry>();
-  #surroundings = '';
+  private readonly cascade: Cascade;
+  private readonly cache = new Map<string, CacheEntry>();
+  private surroundings = '';
 
   constructor(
     rules: StyleRule[],
     private readonly options: StyleOptions,
   ) {
-    this.#cascade = new Cascade(rules, options);
+    this.cascade = new Cascade(rules, options);
     this.beginStylePass();
   }
 
   beginStylePass(): void {
-    this.#cascade.beginPass();
-    this.#surroundings = this.options.surroundings();
+    this.cascade.beginPass();
+    this.surroundings = this.options.surroundings();
   }
 
   /** The serialiser passes on the attributes and the index that it already has. */
   style(element: Element, parent = NO_PARENT, attrs = attributesOf(element), index = indexAmongSiblings(element)) {
     const path = pathOf(parent, element.localName, attrs, index);
-    const entry = this.#entryFor(element, `${this.#surroundings}|${path}`);
+    const entry = this.entryFor(element, `${this.surroundings}|${path}`);
     if (entry.last?.parent === parent.style && entry.last.inline === attrs.style) return entry.last.styled;
 
     const own = { ...entry.declarations, ...parseInlineStyle(attrs.style) };
@@ -83,12 +83,12 @@ export class StyleEngine {
     return styled;
   }
 
-  #entryFor(element: Element, key: string): CacheEntry {
-    let entry = this.#cache.get(key);
+  private entryFor(element: Element, key: string): CacheEntry {
+    let entry = this.cache.get(key);
     if (!entry) {
-      entry = { declarations: this.#cascade.declarationsFor(element) };
-      this.#cache.set(key, entry);
-      if (this.#cache.size > MAX_CACHE_ENTRIES) this.#cache.clear();
+      entry = { declarations: this.cascade.declarationsFor(element) };
+      this.cache.set(key, entry);
+      if (this.cache.size > MAX_CACHE_ENTRIES) this.cache.clear();
     }
     return entry;
   }
