@@ -5,7 +5,7 @@ import type { SnapshotRole } from '#runtime/trees.ts';
 /** Decides how an app is started, how its trees are read and what its addresses mean. */
 export type AppKind = 'exchange' | 'workbench' | 'video' | 'card';
 
-export interface AppEntry {
+interface AppEntry {
   title: string;
   summary: string;
   kind: AppKind;

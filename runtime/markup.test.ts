@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { html, joinMarkup, trustedMarkup } from './markup.ts';
+import { html, joinMarkup } from './markup.ts';
 
 test('values are escaped once, in text and in attributes, however deep they are nested', () => {
   const name = `<b>"A" & 'B'</b>`;
@@ -7,7 +7,7 @@ test('values are escaped once, in text and in attributes, however deep they are 
   const rows = [name, 0].map((value) => html`<li title="${value}">${value}</li>`);
 
   expect(String(html`<ul>${rows}</ul>`)).toBe(`<ul><li title="${escaped}">${escaped}</li><li title="0">0</li></ul>`);
-  expect(String(joinMarkup([name, trustedMarkup('<hr>')], html`<br>`))).toBe(`${escaped}<br><hr>`);
+  expect(String(joinMarkup([name, html`<hr>`], html`<br>`))).toBe(`${escaped}<br><hr>`);
 });
 
 test('a boolean writes nothing unless it is a whole attribute value', () => {

@@ -1,4 +1,4 @@
-/** Text that is known to be markup. Only `html` and `trustedMarkup` make one. */
+/** Text that is known to be markup. Only this module makes one, and only out of escaped values. */
 class Markup {
   constructor(private readonly text: string) {}
 
@@ -36,11 +36,6 @@ export function html(literals: TemplateStringsArray, ...values: MarkupValue[]): 
     const spelledOut = typeof value === 'boolean' && literals[index]?.endsWith('="') && following.startsWith('"');
     text += (spelledOut ? String(value) : markupText(value)) + following;
   });
-  return new Markup(text);
-}
-
-/** Vouches that a text is markup already. Never for anything that a user or a server wrote. */
-export function trustedMarkup(text: string): Markup {
   return new Markup(text);
 }
 

@@ -12,7 +12,7 @@ export type NetworkRequest = Omit<WebRequest, 'id'>;
 /** Performs one request without following redirects; a transport failure rejects. */
 export type Network = (request: NetworkRequest) => Promise<NetworkReply>;
 
-export type WebServer = (request: Request) => Response | Promise<Response>;
+type WebServer = (request: Request) => Response | Promise<Response>;
 
 export async function readReply(response: Response): Promise<NetworkReply> {
   return {

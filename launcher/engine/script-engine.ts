@@ -30,7 +30,7 @@ const COLLECT_GARBAGE = `{
 }`;
 
 /** What a script threw. */
-export class ScriptError extends Error {}
+class ScriptError extends Error {}
 
 /** One bare engine: the language and `NativeHost`. It has a memory of its own, so dropping it frees everything. */
 export class ScriptEngine {

@@ -21,7 +21,7 @@ export interface Device extends Pick<Operations, ScreenOperation | UserOperation
   open(destination: Exclude<Destination, { to: 'page' | 'export' | 'workbench' }>): void;
 }
 
-export interface SessionOptions {
+interface SessionOptions {
   app: AppPackage;
   config: LaunchConfig;
   storeFolder: string;

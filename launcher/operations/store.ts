@@ -6,7 +6,6 @@ import { storageOperations } from './storage.ts';
 
 export type Store = ReturnType<typeof openStore>;
 
-export const storageFileOf = (folder: string) => join(folder, 'storage.json');
 export const filesFolderOf = (folder: string) => join(folder, 'files');
 
 /** All that one app keeps between launches: its files, its databases among them, and its key-value store. */
@@ -15,7 +14,7 @@ export function openStore(folder: string) {
   mkdirSync(files, { recursive: true });
   const sql = sqlOperations(files);
   return {
-    operations: { ...sql.operations, ...fileOperations(files), ...storageOperations(storageFileOf(folder)) },
+    operations: { ...sql.operations, ...fileOperations(files), ...storageOperations(join(folder, 'storage.json')) },
     hasOpenTransaction: sql.hasOpenTransaction,
     close: sql.closeAll,
   };

@@ -53,7 +53,7 @@ const page = (title: string, folders: string[], body: unknown) =>
     </html>`;
 
 /** Who is signed in to the stand-in platform; undefined when the apps talk to a real one. */
-export type SignedIn = PlatformUser | null | undefined;
+type SignedIn = PlatformUser | null | undefined;
 
 function accountChoice(user: SignedIn) {
   if (user === undefined) return '';

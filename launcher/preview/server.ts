@@ -16,7 +16,7 @@ import { frameDocument, launcherDocument, pageScript, phoneDocument } from './do
 import type { PageMessage } from './messages.ts';
 import { RunningApp } from './running-app.ts';
 
-export interface PreviewOptions {
+interface PreviewOptions {
   port: number;
   buildFolder: string;
   storeFolder: string;

@@ -56,7 +56,7 @@ const UNITLESS = /^(--|opacity$|z-index$|flex|order$|font-weight$|line-height$|g
 
 const kebabCase = (name: string) => name.replace(/[A-Z]/g, (capital) => `-${capital.toLowerCase()}`);
 
-export function textOf(node: ViewNode): string {
+function textOf(node: ViewNode): string {
   return typeof node === 'string' ? node : node.children.map(textOf).join('');
 }
 

@@ -15,7 +15,7 @@ import type { VirtualClock } from './virtual-clock.ts';
 /** The time that one step of a user takes: one tick of the exchange clients' render loop. */
 const STEP_MS = 120;
 
-export interface DriverOptions {
+interface DriverOptions {
   app: AppPackage;
   config: LaunchConfig;
   storeFolder: string;

@@ -58,7 +58,7 @@ export function launchBackend(options?: LaunchOptions): Promise<AppDriver> {
   return launchPackage(backend, options);
 }
 
-export interface Fixture extends Partial<Pick<AppPackage, 'role' | 'assetsFolder'>> {
+interface Fixture extends Partial<Pick<AppPackage, 'role' | 'assetsFolder'>> {
   kind: AppKind;
   scripts: ScriptSource[];
 }

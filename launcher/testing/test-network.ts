@@ -9,7 +9,7 @@ interface Rule {
   held?: (() => void)[];
 }
 
-export interface SeenRequest extends NetworkRequest {
+interface SeenRequest extends NetworkRequest {
   /** The body, parsed, when it is JSON. */
   json: unknown;
 }

@@ -3,9 +3,9 @@ import type { AppId } from './api-path.ts';
 import { SESSION_EVENT_KEY, session } from './session.ts';
 
 /** A user id, null while signed out, undefined until the start-up has bound one. */
-export type AccountIdentity = string | null | undefined;
+type AccountIdentity = string | null | undefined;
 
-export interface AccountStorage extends KeyValueStorage {
+interface AccountStorage extends KeyValueStorage {
   keyFor(key: string): string | null;
 }
 

@@ -2,7 +2,7 @@ import type { AccountCache } from './account-cache.ts';
 import { type AppId, appApiPath, appRoot, pageOrigin } from './api-path.ts';
 import { accountReadOptions, readSession, type SessionAnswer } from './session.ts';
 
-export interface NetworkOptions {
+interface NetworkOptions {
   appId: AppId;
   /** Left out in the workbench, whose shell watches the account itself. */
   account?: AccountCache;
@@ -10,11 +10,11 @@ export interface NetworkOptions {
   ownSignInPaths?: readonly string[];
 }
 
-export interface SharedAccount extends SessionAnswer {
+interface SharedAccount extends SessionAnswer {
   wallet: { balance?: number } | null;
 }
 
-export type AppFetch = (input: string | URL | Request, options?: RequestInit) => Promise<Response>;
+type AppFetch = (input: string | URL | Request, options?: RequestInit) => Promise<Response>;
 
 export function reportsAccountChange(response: Response): boolean {
   return response.headers.get('X-IXU-Account-Changed') === 'true';

@@ -1,6 +1,6 @@
 import { type Bridge, defineGlobals } from '../bridge.ts';
 
-export interface ConsoleOptions {
+interface ConsoleOptions {
   bridge: Bridge;
   maxLength: number;
   silentMethods: readonly ('log' | 'warn' | 'info')[];

@@ -1,6 +1,6 @@
 import { type Bridge, defineGlobals } from '../bridge.ts';
 
-export interface LocaleOptions {
+interface LocaleOptions {
   bridge: Bridge;
   /** Name the caller's locale to the host; otherwise the host formats in its own. */
   sendsLocale: boolean;

@@ -1,6 +1,6 @@
 import { type Bridge, defineCallbacks, defineGlobals } from '../bridge.ts';
 
-export interface TimerOptions {
+interface TimerOptions {
   bridge: Bridge;
   /** Hand out records with `unref`, as server code expects, instead of bare ids. */
   handles: boolean;

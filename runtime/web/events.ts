@@ -1,4 +1,4 @@
-export interface PlainEvent {
+interface PlainEvent {
   type: string;
 }
 

@@ -1,7 +1,7 @@
 import { HostBlob } from './blob.ts';
 import { HeaderMap, type HeaderSource } from './headers.ts';
 
-export interface ResponseFields {
+interface ResponseFields {
   status: number;
   headers?: HeaderSource;
   body?: string | null;

@@ -2,7 +2,7 @@ import { wellFormed } from '../services/base64.ts';
 
 type Pair = [name: string, value: string];
 
-export type SearchParamsInit = string | Iterable<readonly [unknown, unknown]> | Record<string, unknown>;
+type SearchParamsInit = string | Iterable<readonly [unknown, unknown]> | Record<string, unknown>;
 
 const decode = (text: string) => decodeURIComponent(text.replace(/\+/g, ' '));
 

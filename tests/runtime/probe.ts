@@ -2,7 +2,7 @@ import type { AppDriver } from '#launcher/testing/driver.ts';
 import { buildFixture, type LaunchOptions, launchPackage } from '#launcher/testing/launch.ts';
 import type { modules } from './fixtures/probe.ts';
 
-export type Modules = typeof modules;
+type Modules = typeof modules;
 
 /** Runs `steps` inside the engine, on one runtime variant. It sees nothing of the test but its own text. */
 export async function probe(

@@ -6,7 +6,7 @@ import { exportWebsite } from './website.ts';
 
 type Product = (settings: BuildSettings) => string | Promise<string>;
 
-export function script(source: ScriptSource): Product {
+function script(source: ScriptSource): Product {
   return (settings) => bundleScript(source, settings);
 }
 

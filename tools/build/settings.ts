@@ -8,7 +8,7 @@ export const REQUIRED_KEYS = [...ROLE_KEYS, 'IXU_TEAM_LEADER_KEY'] as const;
 export const ALL_KEYS = [...REQUIRED_KEYS, 'IXU_TEAM_EAST_KEY', 'IXU_TEAM_SOUTH_KEY', 'IXU_TEAM_NORTH_KEY'] as const;
 
 export type KeyName = (typeof ALL_KEYS)[number];
-export type Environment = Record<string, string | undefined>;
+type Environment = Record<string, string | undefined>;
 
 export interface BuildSettings {
   platformOrigin: string;

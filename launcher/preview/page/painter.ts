@@ -2,7 +2,7 @@ import type { Attributes, Style } from '#runtime/trees.ts';
 import type { View, ViewElement, ViewNode } from '../../screen/view.ts';
 import { createInertElement, isInertAttribute, parseInertFragment, parseInertPicture, SVG_NAMESPACE } from './inert.ts';
 
-export interface PainterOptions {
+interface PainterOptions {
   /** Where the page can load what the app names by a handle or a platform address. */
   resourceUrl(address: string): string;
   /** Whether the field holds input that the tree does not reflect yet. */

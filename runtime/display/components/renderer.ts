@@ -8,7 +8,7 @@ import { createReconciler } from './reconciler.ts';
 import { hasClass, nodes, RendererNode } from './renderer-node.ts';
 import { serialize } from './serialize.ts';
 
-export interface ComponentRendererOptions {
+interface ComponentRendererOptions {
   /** What `__start` mounts. */
   entry: ReactNode;
   /** Rewrites each tree before the host sees it. */

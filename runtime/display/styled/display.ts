@@ -6,7 +6,7 @@ import { isDisabled, selectElement } from '../document/nodes.ts';
 import { boxOf, createTreeSender, observeBody, setViewport } from '../document/page.ts';
 import { type StyledContext, serialize } from './serialize.ts';
 
-export interface StyledDisplayOptions extends StyledContext {
+interface StyledDisplayOptions extends StyledContext {
   /** The element that `__inspect` reports. */
   root: Element;
   /** Runs at the start of each render pass; what it changes is in that pass's tree. */

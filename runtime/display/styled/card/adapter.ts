@@ -12,7 +12,7 @@ import { deliverToHandlers } from './input.ts';
 
 export const APP_ROOT = '/apps/quelm';
 
-export interface CardAdapter {
+interface CardAdapter {
   /** The element that the pages are drawn into. */
   root: Element;
   /** Makes an app-relative path, with its query, the current address. */

@@ -14,7 +14,7 @@ import { installMedia, mediaState } from './media.ts';
 import { currentRoute, installNavigation } from './navigation.ts';
 import { installElementBehaviour, installWindow } from './window.ts';
 
-export interface VideoAdapterOptions {
+interface VideoAdapterOptions {
   styleRules: StyleRule[];
   overrideLayout: LayoutOverrides;
   beforePass(): void;
