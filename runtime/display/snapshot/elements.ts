@@ -1,8 +1,8 @@
-import { host } from '../../bridge.ts';
 import { askToCheckInput, isSubmitButton } from '../document/controls.ts';
+import { followLink, toggleDetails } from '../document/default-actions.ts';
+import { installLayoutMembers } from '../document/layout.ts';
 import { dom, extend } from '../document/model.ts';
 import { dispatchUserEvent } from '../document/nodes.ts';
-import { boxOf, followLink, toggleDetails } from '../document/page.ts';
 import { invalid, radioGroup } from './forms.ts';
 import type { Targets } from './targets.ts';
 
@@ -26,15 +26,7 @@ export function click(element: Element): void {
 }
 
 export function installElementBehaviour(targets: Targets): void {
-  extend(dom.Element, {
-    focus(): void {
-      host('focus', { id: targets.idOf(this) });
-    },
-    scrollIntoView(): void {
-      host('scroll', { id: targets.idOf(this) });
-    },
-    getBoundingClientRect: () => boxOf(innerWidth - PAGE_MARGINS),
-  });
+  installLayoutMembers(targets, PAGE_MARGINS);
 
   extend(dom.HTMLElement, {
     click(): void {

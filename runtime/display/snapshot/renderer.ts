@@ -1,5 +1,5 @@
 import type { SnapshotRole, SnapshotTree } from '../../trees.ts';
-import { createTreeSender, observeBody } from '../document/page.ts';
+import { createTreeSender, observeBody } from '../document/changes.ts';
 import { LocalImages } from './pictures.ts';
 import { type SnapshotContext, serializeBody } from './serialize.ts';
 import { Targets } from './targets.ts';

@@ -1,9 +1,10 @@
 /** What the video client's and the card service's displays have in common. */
 import { defineCallbacks, defineGlobals, host } from '../../bridge.ts';
 import type { StyledEventData, StyledTree } from '../../trees.ts';
-import { dom, extend } from '../document/model.ts';
+import { createTreeSender, observeBody } from '../document/changes.ts';
+import { installLayoutMembers } from '../document/layout.ts';
 import { isDisabled, selectElement } from '../document/nodes.ts';
-import { boxOf, createTreeSender, observeBody, setViewport } from '../document/page.ts';
+import { setViewport } from '../document/page.ts';
 import { type StyledContext, serialize } from './serialize.ts';
 
 interface StyledDisplayOptions extends StyledContext {
@@ -23,13 +24,9 @@ export interface StyledDisplay {
   takeInput(id: number, type: string, data?: StyledEventData): void;
 }
 
-const PAGE_MARGINS = 24;
+export const PAGE_MARGINS = 24;
 
 export const LOCALE_KEY = 'ixu:locale';
-
-export function defaultBox() {
-  return boxOf(innerWidth - PAGE_MARGINS);
-}
 
 function createRenderLoop({ nodes, engine, beforePass, buildTree }: StyledDisplayOptions): () => void {
   const send = createTreeSender<StyledTree>();
@@ -74,15 +71,7 @@ export function installStyledDisplay(options: StyledDisplayOptions): StyledDispl
     confirm: (text: unknown) => host('confirm', { text: String(text) }),
     alert: (text: unknown) => void host('notice', { text: String(text) }),
   });
-  extend(dom.Element, {
-    focus(): void {
-      host('focus', { id: nodes.idOf(this) });
-    },
-    scrollIntoView(): void {
-      host('scroll', { id: nodes.idOf(this) });
-    },
-    getBoundingClientRect: defaultBox,
-  });
+  installLayoutMembers(nodes, PAGE_MARGINS);
   defineCallbacks({
     __event: takeInput,
     __render: requestRender,

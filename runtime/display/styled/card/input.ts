@@ -1,8 +1,8 @@
 import { flushSync } from 'react-dom';
 import type { StyledEventData } from '../../../trees.ts';
 import { isSubmitButton, writeInput } from '../../document/controls.ts';
+import { followLink, toggleDetails } from '../../document/default-actions.ts';
 import { isDisabled } from '../../document/nodes.ts';
-import { followLink, toggleDetails } from '../../document/page.ts';
 import { validateForm } from './validation.ts';
 
 type HandlerName = 'onClick' | 'onChange' | 'onInput' | 'onMouseDown' | 'onSubmit';

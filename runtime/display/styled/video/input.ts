@@ -2,9 +2,9 @@ import { host } from '../../../bridge.ts';
 import { toBase64 } from '../../../services/bytes.ts';
 import type { StyledEventData } from '../../../trees.ts';
 import { isSubmitButton, writeInput } from '../../document/controls.ts';
+import { blobAt } from '../../document/default-actions.ts';
 import type { NodeTable } from '../../document/node-table.ts';
 import { dispatchUserEvent } from '../../document/nodes.ts';
-import { blobAt } from '../../document/page.ts';
 
 const FILE_INPUT = 'input[type="file"]';
 const EVENT_DEFAULTS = { button: 0, key: '', ctrlKey: false, shiftKey: false, metaKey: false, altKey: false };

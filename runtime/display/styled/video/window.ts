@@ -1,10 +1,12 @@
 import { defineGlobals, host } from '../../../bridge.ts';
 import { hostStorage, memoryStorage } from '../../../web/storage.ts';
+import { mutationObserverClass } from '../../document/changes.ts';
+import { estimatedBox } from '../../document/layout.ts';
 import { dom, extend } from '../../document/model.ts';
 import type { NodeTable } from '../../document/node-table.ts';
-import { clipboard, mutationObserverClass } from '../../document/page.ts';
+import { clipboard } from '../../document/page.ts';
 import type { StyleEngine } from '../../style-engine/engine.ts';
-import { defaultBox, LOCALE_KEY, type StyledDisplay } from '../display.ts';
+import { LOCALE_KEY, PAGE_MARGINS, type StyledDisplay } from '../display.ts';
 import { reportedBounds } from './input.ts';
 
 const SILENT_TARGET = { addEventListener() {}, removeEventListener() {}, addListener() {}, removeListener() {} };
@@ -60,7 +62,7 @@ export function installElementBehaviour(nodes: NodeTable, display: StyledDisplay
   const { focus } = dom.HTMLElement.prototype;
   extend(dom.Element, {
     getBoundingClientRect(): object {
-      return reportedBounds.get(this as Element) ?? defaultBox();
+      return reportedBounds.get(this as Element) ?? estimatedBox(PAGE_MARGINS);
     },
     focus(): void {
       Object.assign(document, { activeElement: this });
