@@ -1,3 +1,4 @@
+import type { PickedFile } from '#runtime/trees.ts';
 import { OperationError } from '../operations/dispatch.ts';
 
 export interface Medium {
@@ -15,6 +16,11 @@ export class MediaLibrary {
     const handle = `ixu-media:${this.media.size + 1}`;
     this.media.set(handle, medium);
     return handle;
+  }
+
+  /** Keeps a file that the user has picked, and describes it as `__files` does. */
+  addPicked(name: string, medium: Medium): PickedFile {
+    return { name, type: medium.mime, size: medium.bytes.length, source: this.add(medium) };
   }
 
   find(handle: string): Medium | undefined {

@@ -1,12 +1,13 @@
 /** Runs one app on a thread of its own, so that `confirm` can hold the script until the user has answered. */
 import { type MessagePort, parentPort, workerData } from 'node:worker_threads';
 import type { Arguments } from '#runtime/protocol.ts';
+import type { PickedFile } from '#runtime/trees.ts';
 import { APPS, readPackage } from '../apps.ts';
 import { realClock } from '../engine/clock.ts';
 import type { NetworkReply } from '../engine/network.ts';
 import { AppSession, type Device } from '../engine/session.ts';
 import { viewOf } from '../screen/view.ts';
-import { type AppMessage, PAGE_CALLBACKS, type PageMessages } from './messages.ts';
+import { type AppMessage, PAGE_CALLBACKS, type PageMessages, type UploadedFile } from './messages.ts';
 import { answerOn, ask, CONFIRMATION, type ToWorker, type WorkerSetup } from './worker-link.ts';
 
 const setup: WorkerSetup = workerData;
@@ -91,18 +92,21 @@ function openLink(address: string): void {
   else session.navigate(address);
 }
 
+function callScript(call: Extract<AppMessage, { type: 'call' }>): void {
+  if (!PAGE_CALLBACKS.includes(call.name)) return;
+  if (call.name === '__viewport') [session.config.width, session.config.height] = call.args;
+  session.notify(call.name, ...call.args);
+  if (call.sequence) tell('handled', { sequence: call.sequence });
+}
+
+function keepUpload({ name, type, data }: UploadedFile): PickedFile {
+  return session.media.addPicked(name, { mime: type, bytes: Buffer.from(data, 'base64') });
+}
+
 function receive(message: AppMessage): void {
-  if (message.type === 'call' && PAGE_CALLBACKS.includes(message.name)) {
-    if (message.name === '__viewport') [session.config.width, session.config.height] = message.args;
-    session.notify(message.name, ...message.args);
-    if (message.sequence) tell('handled', { sequence: message.sequence });
-  } else if (message.type === 'files') {
-    const files = message.files.map(({ name, type, data }) => {
-      const bytes = Buffer.from(data, 'base64');
-      return { name, type, size: bytes.length, source: session.media.add({ mime: type, bytes }) };
-    });
-    session.notify('__files', message.id, files);
-  } else if (message.type === 'back') goBack();
+  if (message.type === 'call') callScript(message);
+  else if (message.type === 'files') session.notify('__files', message.id, message.files.map(keepUpload));
+  else if (message.type === 'back') goBack();
   else if (message.type === 'open') openLink(message.address);
   else if (message.type === 'restart') restart(message.path ? { path: message.path } : {});
 }

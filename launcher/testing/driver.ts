@@ -137,12 +137,7 @@ export class AppDriver {
   async pickFiles(files: (Medium & { name: string })[]): Promise<void> {
     const picker = this.host.sent('pick').at(-1);
     if (!picker) throw new Error('The app has opened no file picker');
-    const picked = files.map((file) => ({
-      name: file.name,
-      type: file.mime,
-      size: file.bytes.length,
-      source: this.session.media.add(file),
-    }));
+    const picked = files.map(({ name, ...medium }) => this.session.media.addPicked(name, medium));
     await this.call('__files', picker.id, picked);
   }
 
