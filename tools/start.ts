@@ -1,16 +1,15 @@
-import { randomBytes } from 'node:crypto';
 import { existsSync, writeFileSync } from 'node:fs';
 import { createPlatform } from '#launcher/platform/platform.ts';
 import { startPreview } from '#launcher/preview/server.ts';
 import { DEFAULT_PLATFORM_ORIGIN } from '#runtime/settings.ts';
 import { buildAll } from './build/build.ts';
 import { fromRoot } from './build/paths.ts';
-import { ALL_KEYS, ENV_FILE, readEnvironment, settingsOrExit } from './build/settings.ts';
+import { ENV_FILE, randomKeys, readEnvironment, settingsOrExit } from './build/settings.ts';
 
 const DEFAULT_PORT = 4173;
 
 if (!existsSync(ENV_FILE)) {
-  const lines = ALL_KEYS.map((name) => `${name}=${randomBytes(16).toString('hex')}\n`);
+  const lines = Object.entries(randomKeys()).map(([name, key]) => `${name}=${key}\n`);
   writeFileSync(ENV_FILE, lines.join(''), { mode: 0o600 });
   console.log('Wrote random access keys to .env.');
 }

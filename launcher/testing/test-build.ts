@@ -1,8 +1,7 @@
-import { randomBytes } from 'node:crypto';
 import type { TestProject } from 'vitest/node';
 import { buildAll } from '#tools/build/build.ts';
 import { fromRoot } from '#tools/build/paths.ts';
-import { ALL_KEYS, type BuildSettings, readBuildSettings } from '#tools/build/settings.ts';
+import { type BuildSettings, randomKeys, readBuildSettings } from '#tools/build/settings.ts';
 
 export interface TestBuild extends BuildSettings {
   folder: string;
@@ -16,9 +15,7 @@ declare module 'vitest' {
 
 /** Builds everything with keys made for the occasion, into a folder that is not `dist/`. */
 export async function buildWithRandomKeys(folder: string): Promise<TestBuild> {
-  const settings = readBuildSettings(
-    Object.fromEntries(ALL_KEYS.map((name) => [name, randomBytes(16).toString('hex')])),
-  );
+  const settings = readBuildSettings(randomKeys());
   await buildAll(folder, settings);
   return { ...settings, folder };
 }

@@ -23,14 +23,13 @@ const documentSideTables: Plugin = {
 };
 
 function definitions({ keys = [] }: ScriptSource, settings: BuildSettings): Record<string, string> {
-  return {
-    'process.env.NODE_ENV': '"production"',
-    IXU_PLATFORM_ORIGIN: JSON.stringify(settings.platformOrigin),
-    ...Object.fromEntries(Object.entries(settings.addresses).map(([name, value]) => [name, JSON.stringify(value)])),
-    ...Object.fromEntries(
-      ALL_KEYS.map((name) => [name, JSON.stringify(keys.includes(name) ? settings.keys[name] : '')]),
-    ),
+  const values = {
+    'process.env.NODE_ENV': 'production',
+    IXU_PLATFORM_ORIGIN: settings.platformOrigin,
+    ...settings.addresses,
+    ...Object.fromEntries(ALL_KEYS.map((name) => [name, keys.includes(name) ? settings.keys[name] : ''])),
   };
+  return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, JSON.stringify(value)]));
 }
 
 /** One self-contained classic script. Names are kept, so that a stack in the host's log can be read. */
@@ -48,7 +47,7 @@ export async function bundleScript(source: ScriptSource, settings: BuildSettings
     minifySyntax: true,
     preserveSymlinks: true,
     define: definitions(source, settings),
-    plugins: [documentSideTables, styleCompiler()],
+    plugins: [documentSideTables, styleCompiler],
     logLevel: 'warning',
   });
   return outputFiles.map((file) => file.text).join('');

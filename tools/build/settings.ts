@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { parseEnv } from 'node:util';
 import { DEFAULT_PLATFORM_ORIGIN } from '#runtime/settings.ts';
@@ -24,6 +25,10 @@ export const ENV_FILE = fromRoot('.env');
 /** The environment over `.env`: a variable that is set wins, even when it is set to nothing. */
 export function readEnvironment(variables: Environment = process.env, file = ENV_FILE): Environment {
   return { ...(existsSync(file) ? parseEnv(readFileSync(file, 'utf8')) : {}), ...variables };
+}
+
+export function randomKeys(): Environment {
+  return Object.fromEntries(ALL_KEYS.map((name) => [name, randomBytes(16).toString('hex')]));
 }
 
 function readPlatformOrigin(environment: Environment): string {

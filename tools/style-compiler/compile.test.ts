@@ -9,7 +9,7 @@ function compile(css: string, imported = '') {
   const folder = temporaryFolder();
   writeFileSync(join(folder, 'index.css'), css);
   writeFileSync(join(folder, 'base.css'), imported);
-  return compileStyleSheet(join(folder, 'index.css')).rules;
+  return compileStyleSheet(join(folder, 'index.css'));
 }
 
 test('writes a rule for each selector, condition and importance, in the order of the sheets', () => {

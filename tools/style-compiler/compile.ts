@@ -62,12 +62,12 @@ function conditionWithin(media: AtRule, outer: Condition): Condition {
 }
 
 /** Compiles a style sheet and those it imports into a rule table, in cascade order. */
-export function compileStyleSheet(entry: string): { rules: StyleRule[]; files: string[] } {
-  const files: string[] = [];
+export function compileStyleSheet(entry: string): StyleRule[] {
+  const compiled = new Set<string>();
 
   function compileFile(file: string, condition: Condition): StyleRule[] {
-    if (files.includes(file)) return [];
-    files.push(file);
+    if (compiled.has(file)) return [];
+    compiled.add(file);
     return compileNodes(parse(readFileSync(file, 'utf8'), { from: file }), file, condition);
   }
 
@@ -85,5 +85,5 @@ export function compileStyleSheet(entry: string): { rules: StyleRule[]; files: s
     });
   }
 
-  return { rules: compileFile(resolve(entry), { media: '' }), files };
+  return compileFile(resolve(entry), { media: '' });
 }
