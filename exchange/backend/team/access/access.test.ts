@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { queryAll } from '../../db/query.ts';
+import { queryAll, updateRows } from '../../db/query.ts';
 import { passTime } from '../../testing/clock.ts';
 import { createTestTeam, ROOT_KEY, refusal } from '../testing/team-fixture.ts';
+import { hashAccessKey } from '../tokens.ts';
 
 const EAST_KEY = vi.hoisted(() => {
   vi.stubGlobal('IXU_TEAM_EAST_KEY', 'the east key');
@@ -96,4 +97,13 @@ test('identities follow the configuration of the latest start', () => {
   ]);
   expect(refusal(() => restarted.authenticateSession(rootToken))).toBe('accepted');
   expect(refusal(() => restarted.authenticateSession(eastToken))).toBe('401 TEAM_SESSION_INVALID');
+});
+
+test('a branch leader whose key is no longer set cannot sign in with the old one', () => {
+  const { db, team, restart } = createTestTeam();
+  // As an earlier build would have left it: the south's identity, under a key that it was given then.
+  const south = { identity_id: 'TEAM-SOUTH', key_hash: hashAccessKey('old') };
+  updateRows(db, 'team_access_identities', south, { identity_id: 'TEAM-EAST' });
+  expect(refusal(() => team.createSession('old'))).toBe('accepted');
+  expect(refusal(() => restart().createSession('old'))).toBe('403 TEAM_ACCESS_DENIED');
 });

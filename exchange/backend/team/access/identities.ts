@@ -27,7 +27,7 @@ export function seedAccessIdentities(team: TeamContext, accessKey = '', demoIden
   const root = { id: 'TEAM-ROOT', memberId: DEFAULT_ROOT_ID, name: '总团队长', key: accessKey || TEAM_LEADER_KEY };
   writeIdentity(team, root, 'TEAM_LEADER');
   for (const leader of BRANCH_LEADERS) {
-    if (demoIdentities) writeIdentity(team, leader, 'BRANCH_LEADER');
+    if (demoIdentities && leader.key) writeIdentity(team, leader, 'BRANCH_LEADER');
     else deactivateIdentity(team, leader);
   }
   turnReadFlagsIntoReceipts(team);
