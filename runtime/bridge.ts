@@ -14,8 +14,8 @@ export function isHostFailure(answer: unknown): answer is HostFailure {
 }
 
 /** Runs one host operation. A failure is raised with the host's message and `code`. */
-export function host<Op extends Operation>(operation: Op, ...[args]: CallArguments<Op>): Answer<Op> {
-  return hostWithJson(operation, JSON.stringify(args ?? {}));
+export function host<Op extends Operation>(operation: Op, ...args: CallArguments<Op>): Answer<Op> {
+  return hostWithJson(operation, JSON.stringify(args[0] ?? {}));
 }
 
 /** `host` for a caller that already holds the argument as JSON text, as the display adapters do with their trees. */

@@ -12,8 +12,7 @@ interface Prepared {
 }
 
 // The driver binds every number as a real, which would turn an integer division or a text column's 1 into 1.0.
-const bindable = (value: SqlValue | undefined) =>
-  Number.isSafeInteger(value) ? BigInt(Number(value)) : (value ?? null);
+const bindable = (value: SqlValue) => (Number.isSafeInteger(value) ? BigInt(Number(value)) : value);
 
 class Connection {
   private readonly prepared = new Map<string, Prepared>();
@@ -22,7 +21,8 @@ class Connection {
 
   query(sql: string, kind: 'get' | 'all' | 'run', args: SqlValue[]) {
     const { statement, placeholders } = this.prepare(sql);
-    const values = Array.from({ length: Math.max(placeholders, args.length) }, (_, index) => bindable(args[index]));
+    const values = args.map(bindable);
+    while (values.length < placeholders) values.push(null);
     if (kind === 'get') return statement.get(values) ?? null;
     if (kind === 'all') return statement.all(values);
     const { changes, lastInsertRowid } = statement.run(values);

@@ -5,12 +5,16 @@ import { EXCHANGE_TOURS, type ExchangeTour, TOURS, walk } from './tours.ts';
 import { driverOf, packageOf } from './workshop.ts';
 
 const TICK_MS = 120;
-const TICK_ROUNDS = 50;
+// A tick is so short that the launcher's own code counts, and Node takes some hundred calls to compile that.
+const TICK_ROUNDS = 400;
 const VIEW_ROUNDS = 9;
 const START_ROUNDS = 3;
 const HEAP_LIMIT = 128 * 2 ** 20;
 
-/** Gives two callbacks that the exchange does not use a job: noting an element's markup, and parsing it anew. */
+/**
+ * Gives two callbacks that the exchange does not use a job: noting an element's markup, and parsing it anew. The
+ * display sees that change and serialises the page before the call returns.
+ */
 const REDRAW: Script = {
   name: 'redraw.js',
   source: `{

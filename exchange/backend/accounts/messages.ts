@@ -40,8 +40,8 @@ function readMessage({ type, fundAccount, subject, text, referenceNo, publishedB
   };
 }
 
-/** Stores a message inside the caller's transaction and raises no event. Its text is HTML, stored as given. */
-export function insertMessage(exchange: ExchangeContext, input: MessageInput): StoredMessage {
+/** Stores a message inside the caller's transaction and tells its number. Its text is HTML, stored as given. */
+export function storeMessage(exchange: ExchangeContext, input: MessageInput): string {
   const { type, fundAccount, subject, text, referenceNo, publishedBy } = readMessage(input);
   if (fundAccount) account(exchange, fundAccount);
   invariant(fundAccount || isAnnouncement(type), 'MISSING_MESSAGE_ACCOUNT', '非公告消息必须指定资金账户');
@@ -64,8 +64,12 @@ export function insertMessage(exchange: ExchangeContext, input: MessageInput): S
     gmt_send_time: now.getTime(),
     created_at: now.toISOString(),
   });
-  return queryRow(exchange.db, `${STORED_MESSAGES} WHERE message_no = ?`, messageNo);
+  return messageNo;
 }
+
+/** `storeMessage` for a caller that goes on to announce the message. Neither raises an event itself. */
+export const insertMessage = (exchange: ExchangeContext, input: MessageInput): StoredMessage =>
+  queryRow(exchange.db, `${STORED_MESSAGES} WHERE message_no = ?`, storeMessage(exchange, input));
 
 export const messagePublished = (message: StoredMessage): IntegrationEvent => ({
   topic: 'notification.published',

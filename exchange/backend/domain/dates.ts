@@ -44,8 +44,8 @@ export function timeParts(instant: Date, date: string, time: string): TimeParts 
 
 /** The parts on the device's clock. Record numbers use them; business dates use the market's clock. */
 export function nowParts(instant = new Date()): TimeParts {
-  const date = [instant.getFullYear(), instant.getMonth() + 1, instant.getDate()].map(twoDigits).join('-');
-  const time = [instant.getHours(), instant.getMinutes(), instant.getSeconds()].map(twoDigits).join(':');
+  const date = `${twoDigits(instant.getFullYear())}-${twoDigits(instant.getMonth() + 1)}-${twoDigits(instant.getDate())}`;
+  const time = `${twoDigits(instant.getHours())}:${twoDigits(instant.getMinutes())}:${twoDigits(instant.getSeconds())}`;
   return timeParts(instant, date, time);
 }
 

@@ -8,26 +8,12 @@ import { GENESIS_HASH, sha256Hex } from '../domain/hashing.ts';
 import { trimmed } from '../domain/input.ts';
 import { type PageInput, readPage } from '../domain/paging.ts';
 import { makeId } from '../domain/record-numbers.ts';
-import {
-  type Asset,
-  type AssetBalance,
-  type AssetHolders,
-  balanceReader,
-  captureAllAssets,
-  captureAssets,
-} from './balances.ts';
+import { type AssetBalance, type AssetHolders, balanceReader, captureAllAssets, captureAssets } from './balances.ts';
 
 /** The business event behind a batch of entries, and the number of the record that it is about. */
 export interface LedgerCause {
   eventType: string;
   referenceNo?: string;
-}
-
-interface NewLedgerEntry extends Asset, LedgerCause {
-  batchNo: string;
-  delta: number;
-  balanceAfter: number;
-  createdAt: string;
 }
 
 type HashedColumns = Omit<AssetLedgerEntryRow, 'id' | 'entry_hash'>;
@@ -53,33 +39,32 @@ export function ledgerEntryHash(entry: HashedColumns): string {
 const lastEntry = ({ db }: ExchangeContext) =>
   queryOne<{ entry_hash: string }>(db, 'SELECT entry_hash FROM asset_ledger_entries ORDER BY id DESC LIMIT 1');
 
-function appendAssetLedgerEntry(exchange: ExchangeContext, entry: NewLedgerEntry, previousHash: string): string {
-  const columns: HashedColumns = {
-    batch_no: entry.batchNo,
-    event_type: entry.eventType,
-    reference_no: entry.referenceNo ?? '',
-    fund_account: entry.fundAccount,
-    stock_code: entry.stockCode,
-    asset_type: entry.assetType,
-    delta: entry.delta,
-    balance_after: entry.balanceAfter,
-    previous_hash: previousHash,
-    created_at: entry.createdAt,
-  };
+function appendAssetLedgerEntry({ db }: ExchangeContext, columns: HashedColumns): string {
   const entryHash = ledgerEntryHash(columns);
-  insertRow<AssetLedgerEntryRow>(exchange.db, 'asset_ledger_entries', { ...columns, entry_hash: entryHash });
+  insertRow<AssetLedgerEntryRow>(db, 'asset_ledger_entries', { ...columns, entry_hash: entryHash });
   return entryHash;
 }
 
 function recordBatch(exchange: ExchangeContext, batchNo: string, before: readonly AssetBalance[], cause: LedgerCause) {
   const createdAt = nowIso();
   const balanceOf = balanceReader(exchange);
-  const moved = before.filter((asset) => balanceOf(asset) !== asset.balance);
+  const moved = before
+    .map((asset) => ({ asset, after: balanceOf(asset) }))
+    .filter(({ asset, after }) => after !== asset.balance);
   let head = lastEntry(exchange)?.entry_hash ?? GENESIS_HASH;
-  for (const { balance, ...asset } of moved) {
-    const balanceAfter = balanceOf(asset);
-    const delta = balanceAfter - balance;
-    head = appendAssetLedgerEntry(exchange, { ...cause, ...asset, batchNo, createdAt, delta, balanceAfter }, head);
+  for (const { asset, after } of moved) {
+    head = appendAssetLedgerEntry(exchange, {
+      batch_no: batchNo,
+      event_type: cause.eventType,
+      reference_no: cause.referenceNo ?? '',
+      fund_account: asset.fundAccount,
+      stock_code: asset.stockCode,
+      asset_type: asset.assetType,
+      delta: after - asset.balance,
+      balance_after: after,
+      previous_hash: head,
+      created_at: createdAt,
+    });
   }
   return { batchNo, count: moved.length };
 }

@@ -43,22 +43,30 @@ export const isCashAsset = (assetType: AssetType): boolean => CASH_ASSETS.includ
 
 const holderKey = ({ fundAccount, stockCode }: PositionKey) => JSON.stringify([fundAccount, stockCode.toUpperCase()]);
 
-function holderBalances({ db }: ExchangeContext, { fundAccount, stockCode, assetType }: Asset): Balances {
-  const row = isCashAsset(assetType)
-    ? queryOne<Balances>(db, CASH_BALANCES, fundAccount)
-    : queryOne<Balances>(db, POSITION_BALANCES, fundAccount, stockCode);
+function holderBalances({ db }: ExchangeContext, { fundAccount, stockCode }: PositionKey): Balances {
+  const row = stockCode
+    ? queryOne<Balances>(db, POSITION_BALANCES, fundAccount, stockCode)
+    : queryOne<Balances>(db, CASH_BALANCES, fundAccount);
   return row ?? {};
 }
 
-/** Reads current balances with one query for each account or position. It must not be kept across a write. */
+/** Reads current balances, with one query for a run of assets of one holder. It must not be kept across a write. */
 export function balanceReader(exchange: ExchangeContext): (asset: Asset) => number {
-  const holders = new Map<string, Balances>();
+  let holder: PositionKey | undefined;
+  let balances: Balances = {};
   return (asset) => {
-    const key = holderKey(asset);
-    const balances = holders.get(key) ?? holderBalances(exchange, asset);
-    holders.set(key, balances);
+    if (asset.fundAccount !== holder?.fundAccount || asset.stockCode !== holder.stockCode) {
+      holder = asset;
+      balances = holderBalances(exchange, holder);
+    }
     return balances[asset.assetType] ?? 0;
   };
+}
+
+function assetsOf(exchange: ExchangeContext, { fundAccount, stockCode }: PositionKey): AssetBalance[] {
+  const balances = holderBalances(exchange, { fundAccount, stockCode });
+  const assetTypes = stockCode ? POSITION_ASSETS : CASH_ASSETS;
+  return assetTypes.map((assetType) => ({ fundAccount, stockCode, assetType, balance: balances[assetType] ?? 0 }));
 }
 
 /** The holders' balances as they are now, cash before goods. The ledger is written in this order. */
@@ -66,18 +74,10 @@ export function captureAssets(
   exchange: ExchangeContext,
   { accounts = [], positions = [] }: AssetHolders = {},
 ): AssetBalance[] {
-  const distinctAccounts = [...new Set(accounts.filter(Boolean))];
+  const cash = [...new Set(accounts.filter(Boolean))].map((fundAccount) => ({ fundAccount, stockCode: '' }));
   const namedPositions = positions.filter(({ fundAccount, stockCode }) => fundAccount && stockCode);
-  const distinctPositions = [...new Map(namedPositions.map((position) => [holderKey(position), position])).values()];
-
-  const cash = distinctAccounts.flatMap((fundAccount) =>
-    CASH_ASSETS.map((assetType) => ({ fundAccount, stockCode: '', assetType })),
-  );
-  const goods = distinctPositions.flatMap(({ fundAccount, stockCode }) =>
-    POSITION_ASSETS.map((assetType) => ({ fundAccount, stockCode, assetType })),
-  );
-  const balanceOf = balanceReader(exchange);
-  return [...cash, ...goods].map((asset) => ({ ...asset, balance: balanceOf(asset) }));
+  const goods = new Map(namedPositions.map((position) => [holderKey(position), position])).values();
+  return [...cash, ...goods].flatMap((holder) => assetsOf(exchange, holder));
 }
 
 export function captureAllAssets(exchange: ExchangeContext): AssetBalance[] {

@@ -4,7 +4,7 @@ import type { IntegrationOutboxRow, OutboxStatus } from '../db/schema/outbox.ts'
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { stableHash } from '../domain/hashing.ts';
+import { sha256Hex } from '../domain/hashing.ts';
 import { textOf, trimmed, upperCased } from '../domain/input.ts';
 import { parseStoredJson, stableJson } from '../domain/json.ts';
 import { sumOf } from '../domain/money.ts';
@@ -28,21 +28,22 @@ export type OutboxSummary = Record<Lowercase<OutboxStatus> | 'total', number>;
 
 type Envelope = Pick<IntegrationOutboxRow, 'event_no' | 'topic' | 'aggregate_type' | 'aggregate_id' | 'created_at'>;
 
-/** The field names are a file format: stored records were hashed with them. */
-function envelopeHash(envelope: Envelope, payload: unknown): string {
-  return stableHash({
-    eventNo: envelope.event_no,
-    topic: envelope.topic,
-    aggregateType: envelope.aggregate_type,
+/** The hash of the event's canonical JSON. The field names are a file format: stored records were hashed with them. */
+function envelopeHash(envelope: Envelope, canonicalPayload: string): string {
+  // The keys stand in sorted order, so the payload, which is most of the text, need not be written a second time.
+  const opening = JSON.stringify({
     aggregateId: envelope.aggregate_id,
-    payload,
+    aggregateType: envelope.aggregate_type,
     createdAt: envelope.created_at,
-  });
+    eventNo: envelope.event_no,
+  }).slice(0, -1);
+  return sha256Hex(`${opening},"payload":${canonicalPayload},"topic":${JSON.stringify(envelope.topic)}}`);
 }
 
 export function outboxEventView(row: IntegrationOutboxRow): OutboxEventView {
   const payload = parseStoredJson<unknown>(row.payload_json, null);
-  return { ...row, payload, hash_valid: payload !== null && envelopeHash(row, payload) === row.payload_hash };
+  const hashValid = payload !== null && envelopeHash(row, stableJson(payload)) === row.payload_hash;
+  return { ...row, payload, hash_valid: hashValid };
 }
 
 function writeEvent({ db }: ExchangeContext, event: IntegrationEvent): string {
@@ -56,10 +57,12 @@ function writeEvent({ db }: ExchangeContext, event: IntegrationEvent): string {
   const named = envelope.topic && envelope.aggregate_type && envelope.aggregate_id;
   invariant(named, 'INVALID_OUTBOX_EVENT', '集成事件主题和聚合标识不能为空');
 
-  const payload = typeof event.payload === 'object' && event.payload ? event.payload : { value: event.payload };
+  const payload = stableJson(
+    typeof event.payload === 'object' && event.payload ? event.payload : { value: event.payload },
+  );
   insertRow<IntegrationOutboxRow>(db, 'integration_outbox', {
     ...envelope,
-    payload_json: stableJson(payload),
+    payload_json: payload,
     payload_hash: envelopeHash(envelope, payload),
     status: 'PENDING',
     next_attempt_at: envelope.created_at,

@@ -1,5 +1,5 @@
 import { isMobileNumber } from '../accounts/customer-fields.ts';
-import { insertMessage } from '../accounts/messages.ts';
+import { storeMessage } from '../accounts/messages.ts';
 import { insertRow, queryOne, updateRows } from '../db/query.ts';
 import type { LogisticsEventRow, LogisticsShipmentRow } from '../db/schema/pickup.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
@@ -44,7 +44,7 @@ const DEFAULT_CARRIER = { code: 'LOCAL', name: '本地演示快递' };
 function track(exchange: ExchangeContext, event: Omit<LogisticsEventRow, 'id'>, news: ShipmentNews): ShipmentView {
   insertRow<LogisticsEventRow>(exchange.db, 'logistics_events', event);
   const shipment = logisticsShipment(exchange, event.courier_no);
-  const { message_no } = insertMessage(exchange, {
+  const message_no = storeMessage(exchange, {
     type: 'APPLY_MESSAGE',
     fundAccount: shipment.fund_account,
     subject: news.subject,

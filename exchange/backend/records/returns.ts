@@ -1,6 +1,6 @@
 import { account, moveCash } from '../accounts/accounts.ts';
 import { instrument } from '../accounts/instruments.ts';
-import { insertMessage } from '../accounts/messages.ts';
+import { storeMessage } from '../accounts/messages.ts';
 import { ensurePosition } from '../accounts/positions.ts';
 import { execute, insertRow, queryOne } from '../db/query.ts';
 import type { TradeReturnRow, TradeRow } from '../db/schema/trading.ts';
@@ -88,7 +88,7 @@ function bookReturn(exchange: ExchangeContext, row: TradeReturnRow): void {
 
 function announceReturn(exchange: ExchangeContext, view: TradeReturnView): void {
   const goods = `${escapeMessageHtml(view.otc_name)}（${escapeMessageHtml(view.stock_code)}）`;
-  const { message_no } = insertMessage(exchange, {
+  const message_no = storeMessage(exchange, {
     type: 'PERSONAL_MESSAGE',
     fundAccount: view.fund_account,
     subject: `退货退款已完成 · ${view.otc_name}`,

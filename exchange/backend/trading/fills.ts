@@ -1,10 +1,11 @@
 import { account, ensureAccountCanTrade } from '../accounts/accounts.ts';
 import { instrument } from '../accounts/instruments.ts';
-import { insertMessage } from '../accounts/messages.ts';
+import { storeMessage } from '../accounts/messages.ts';
 import { execute, insertRow } from '../db/query.ts';
 import type { InstrumentRow, QuotePointRow } from '../db/schema/instruments.ts';
 import type { TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
+import { type TimeParts, timeParts } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { sameCode, textOf, trimmed } from '../domain/input.ts';
 import { escapeMessageHtml } from '../domain/message-rules.ts';
@@ -17,7 +18,7 @@ import { captureAssets } from '../ledger/balances.ts';
 import { memberCommand } from '../ledger/commands.ts';
 import { announce } from '../ledger/outbox.ts';
 import { settleFill, type TradeDraft } from './fill-settlement.ts';
-import { businessNowParts } from './market-clock.ts';
+import { marketClock } from './market-clock.ts';
 import { getEntrust } from './orders.ts';
 import { calculateFee, validateOrderRisk } from './pricing.ts';
 import { ensureMarketOpen } from './trading-hours.ts';
@@ -39,12 +40,15 @@ interface Fill {
   goods: InstrumentRow;
   listing: Entrust;
   quantity: number;
+  /** The market's time at which the fill was found allowed. */
+  stamp: TimeParts;
 }
 
 const FEE_NAMES: Readonly<Record<Side, string>> = { BUY: '买方手续费', SELL: '卖方手续费' };
 
 function checkFill(exchange: ExchangeContext, input: FillInput): Fill {
-  if (!input.skipMarketControl) ensureMarketOpen(exchange);
+  const now = new Date();
+  const clock = input.skipMarketControl ? marketClock(exchange, now) : ensureMarketOpen(exchange, now);
   const taker = account(exchange, input.fundAccount);
   const goods = instrument(exchange, input.stockCode);
   const listing = getEntrust(exchange, input.entrustNo);
@@ -63,15 +67,13 @@ function checkFill(exchange: ExchangeContext, input: FillInput): Fill {
     const seenPrice = toMinorUnits(input.levelPrice, 'level_price');
     invariant(seenPrice === listing.price, 'PRICE_CHANGED', '挂牌价格已变化，请刷新后重试');
   }
-  return { taker: taker.fund_account, goods, listing, quantity };
+  return { taker: taker.fund_account, goods, listing, quantity, stamp: timeParts(now, clock.date, clock.time) };
 }
 
-function draftTrade(exchange: ExchangeContext, fill: Fill, executionNo: string): TradeDraft {
-  const { taker, goods, listing, quantity } = fill;
+function draftTrade({ taker, goods, listing, quantity, stamp }: Fill, executionNo: string): TradeDraft {
   const notional = checkedMultiply(listing.price, quantity, '成交金额');
   const fee = calculateFee(notional, goods);
   const makerBuys = listing.side === 'BUY';
-  const stamp = businessNowParts(exchange);
   return {
     stock_code: goods.stock_code,
     buy_entrust_no: makerBuys ? listing.entrust_no : null,
@@ -101,7 +103,7 @@ function recordMarketData({ db }: ExchangeContext, trade: TradeRow): void {
 
 function notifyParty(exchange: ExchangeContext, trade: TradeRow, name: string, side: Side): void {
   const goods = `${escapeMessageHtml(name)}（${escapeMessageHtml(trade.stock_code)}）`;
-  insertMessage(exchange, {
+  storeMessage(exchange, {
     type: 'TRADE_SUCCESS',
     fundAccount: partyOn(trade, side),
     subject: `成交回报 · ${SIDE_NAMES[side]} ${name}`,
@@ -127,7 +129,7 @@ function announceTrade(exchange: ExchangeContext, trade: TradeRow): void {
 /** One fill of a listing, at its listed price, inside the caller's transaction. */
 export function executeDelist(exchange: ExchangeContext, input: FillInput): TradeRow {
   const fill = checkFill(exchange, input);
-  const draft = draftTrade(exchange, fill, input.executionNo ?? '');
+  const draft = draftTrade(fill, input.executionNo ?? '');
   const stockCode = draft.stock_code;
   const accounts = [draft.buyer_account, draft.seller_account];
   const positions = accounts.map((fundAccount) => ({ fundAccount, stockCode }));

@@ -1,4 +1,5 @@
 import { host } from '#runtime/bridge.ts';
+import type { SqlValue } from '#runtime/protocol.ts';
 
 /** What can be bound to a "?" placeholder. An absent value is bound as null. */
 export type SqlArgument = string | number | null | undefined;
@@ -9,10 +10,20 @@ export interface RunResult {
 }
 
 /** Nothing is compiled on the host: each execution sends the text again, so a faulty text fails only then. */
-export interface Statement {
-  get<Row>(...args: SqlArgument[]): Row | undefined;
-  all<Row>(...args: SqlArgument[]): Row[];
-  run(...args: SqlArgument[]): RunResult;
+export class Statement {
+  constructor(private readonly query: (kind: 'get' | 'all' | 'run', args: SqlArgument[]) => unknown) {}
+
+  get<Row>(...args: SqlArgument[]): Row | undefined {
+    return (this.query('get', args) ?? undefined) as Row | undefined;
+  }
+
+  all<Row>(...args: SqlArgument[]): Row[] {
+    return this.query('all', args) as Row[];
+  }
+
+  run(...args: SqlArgument[]): RunResult {
+    return this.query('run', args) as RunResult;
+  }
 }
 
 /** One connection to the host's SQLite. */
@@ -30,15 +41,11 @@ export class DatabaseSync {
   }
 
   prepare(sql: string): Statement {
-    const query = (kind: keyof Statement, args: SqlArgument[]): unknown => {
+    return new Statement((kind, args) => {
       this.settleRollback();
-      return host('sqlQuery', { id: this.id, sql, kind, args: args.map((argument) => argument ?? null) });
-    };
-    return {
-      get: <Row>(...args: SqlArgument[]) => (query('get', args) ?? undefined) as Row | undefined,
-      all: <Row>(...args: SqlArgument[]) => query('all', args) as Row[],
-      run: (...args) => query('run', args) as RunResult,
-    };
+      // JSON writes an absent argument as null.
+      return host('sqlQuery', { id: this.id, sql, kind, args: args as SqlValue[] });
+    });
   }
 
   /**
