@@ -1,10 +1,5 @@
 /** The console's vocabulary. Where a table fills a select, its order is the order of the options. */
 
-export type Labels = Readonly<Partial<Record<string, string>>>;
-
-/** A code that the table lacks is shown as it is. */
-export const labelOf = (labels: Labels, code: string): string => labels[code] ?? code;
-
 export const viewTitles = {
   overview: '综合总览',
   network: '组织网体',
@@ -37,8 +32,6 @@ export const alertTypeLabels = {
   ACTIVITY: '成员活跃',
   CONCENTRATION: '集中度',
 };
-
-export const announcementCategoryLabels = { POLICY: '制度', CAMPAIGN: '活动', TRAINING: '培训', NOTICE: '通知' };
 
 export const goalLabels = {
   TURNOVER: '团队交易额',

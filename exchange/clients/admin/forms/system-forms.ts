@@ -2,7 +2,7 @@ import { html } from '#runtime/markup.ts';
 import { controlValue, setText } from '../../shared/elements.ts';
 import { on } from '../../shared/events.ts';
 import { dateTimeLocal } from '../../shared/format.ts';
-import { labelOf } from '../frame/labels.ts';
+import { labelOf } from '../../shared/labels.ts';
 import { roleChoices } from '../frame/roles.ts';
 import type { Store } from '../frame/store.ts';
 import { defineForm } from './definition.ts';

@@ -1,7 +1,4 @@
-export type Labels = Partial<Record<string, string>>;
-
-/** A code that the table lacks is shown as it is. */
-export const labelOf = (labels: Labels, code: string): string => labels[code] ?? code;
+import { type Labels, labelOf } from '../../shared/labels.ts';
 
 export const PERMISSION_LABELS: Labels = {
   '*': '全部权限',

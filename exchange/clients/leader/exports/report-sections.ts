@@ -1,16 +1,15 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { announcementCategoryLabels, labelOf } from '../../shared/labels.ts';
 import { type Columns, emptyRow } from '../../shared/table.ts';
 import { compactYuan, formatDateTime, ratePercent, yuan } from '../format.ts';
 import {
   actionPriorityLabels,
   actionStatusLabels,
-  announcementCategoryLabels,
   followupStatusLabels,
   forecastStatusLabels,
   fundObservationStatusLabels,
   fundObservationTypeLabels,
   goalLabels,
-  labelOf,
   metricStatusLabels,
   riskLabels,
   riskStatusLabels,

@@ -3,9 +3,9 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { draw } from '../../shared/elements.ts';
 import type { Figure } from '../../shared/format.ts';
+import { type Labels, labelOf } from '../../shared/labels.ts';
 import { attributes, twoLines } from '../../shared/pieces.ts';
 import { initials, twoDigits } from '../format.ts';
-import { type Labels, labelOf } from '../labels.ts';
 
 interface Named {
   member_name: string;

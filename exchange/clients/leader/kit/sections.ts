@@ -1,8 +1,8 @@
 /** The blocks that a drawer's body is made of. */
 
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { type Labels, labelOf } from '../../shared/labels.ts';
 import { formatDateTime } from '../format.ts';
-import { type Labels, labelOf } from '../labels.ts';
 import { badge, emptyState, toneOf } from './pieces.ts';
 
 interface Hero {

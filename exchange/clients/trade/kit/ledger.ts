@@ -1,10 +1,11 @@
 /** How the asset ledger is shown in receipts. The verdicts on hashes and links are the server's. */
 import { html, type Markup } from '#runtime/markup.ts';
+import { LEDGER_ASSET_NAMES, labelOf } from '../../shared/labels.ts';
 import type { EntrustReceipt, TradeReceipt } from '../answers.ts';
 import { blockHeading, type Row, rows, statusChip } from './blocks.ts';
 import { dateTime } from './dates.ts';
 import { type Amount, asNumber, signOf, signTone, yuan } from './format.ts';
-import { LEDGER_ASSET_NAMES, LEDGER_EVENT_NAMES, nameOf } from './vocabulary.ts';
+import { LEDGER_EVENT_NAMES } from './vocabulary.ts';
 
 type ChainedEntry = Pick<
   TradeReceipt['ledger']['entries'][number],
@@ -46,7 +47,7 @@ export const hashLine = (label: string, hash: string) =>
 function changeLine({ asset_type, delta }: Change): Markup {
   return html`
     <div class="split">
-      <span>${nameOf(LEDGER_ASSET_NAMES, asset_type)}</span>
+      <span>${labelOf(LEDGER_ASSET_NAMES, asset_type)}</span>
       <strong class="${signTone(delta)}">${ledgerAssetValue(delta, asset_type, true)}</strong>
     </div>`;
 }
@@ -83,7 +84,7 @@ function eventCard(event: LedgerEvent, number: number): Markup {
       <header class="list-row">
         <i class="ordinal">${number}</i>
         <div>
-          <strong>${nameOf(LEDGER_EVENT_NAMES, event.event_type)}</strong>
+          <strong>${labelOf(LEDGER_EVENT_NAMES, event.event_type)}</strong>
           <small>${dateTime(event.created_at)} · ${event.reference_no}</small>
         </div>
         ${statusChip(validity)}
@@ -101,14 +102,14 @@ export function ledgerEvents(title: string, valid: boolean, events: readonly Led
     </section>`;
 }
 
-/** The fund flows behind a receipt, each named by `labelOf`. */
+/** The fund flows behind a receipt, each named by `nameOf`. */
 export function fundFlowRows<Flow extends { flow_no: string; direction: string; occur_balance: string }>(
   flows: readonly Flow[],
-  labelOf: (flow: Flow) => string,
+  nameOf: (flow: Flow) => string,
 ): Markup | false {
   const lines = flows.map((flow): Row => {
     const [sign, tone] = flow.direction === 'IN' ? ['+', 'rise'] : ['-', 'fall'];
-    return [`${labelOf(flow)} · ${flow.flow_no}`, sign + yuan(flow.occur_balance), tone];
+    return [`${nameOf(flow)} · ${flow.flow_no}`, sign + yuan(flow.occur_balance), tone];
   });
   return lines.length > 0 && html`<div class="receipt-flows">${rows(lines)}</div>`;
 }

@@ -1,4 +1,6 @@
 /** The exchange's codes as the member reads them. A tone is the class name that colours a label. */
+
+import type { Labels } from '../../shared/labels.ts';
 import type { ReceiptType } from '../state.ts';
 
 export interface StatusLabel {
@@ -10,11 +12,7 @@ export interface MarkedLabel extends StatusLabel {
   mark: string;
 }
 
-type Names = Readonly<Record<string, string>>;
 type Statuses = Readonly<Record<string, StatusLabel>>;
-
-/** A code's name, or the code itself when it has none. */
-export const nameOf = (names: Names, code: string) => names[code] ?? code;
 
 export function statusOf(statuses: Statuses, code: string | number): StatusLabel {
   return statuses[code] ?? { label: '处理中', tone: 'pending' };
@@ -92,7 +90,7 @@ export const PICKUP_STATUS: Statuses = {
   '-1': { label: '审核不通过', tone: 'denied' },
 };
 
-export const SHIPPING_STATUS: Names = {
+export const SHIPPING_STATUS: Labels = {
   PREPARING: '待出库',
   SHIPPED: '已发货',
   IN_TRANSIT: '运输中',
@@ -101,14 +99,14 @@ export const SHIPPING_STATUS: Names = {
   EXCEPTION: '物流异常',
 };
 
-export const TRADING_STATUS_NAMES: Names = {
+export const TRADING_STATUS_NAMES: Labels = {
   ACTIVE: '交易正常',
   BUY_ONLY: '仅允许买入',
   SELL_ONLY: '仅允许卖出',
   SUSPENDED: '交易已暂停',
 };
 
-export const RISK_OPERATION_NAMES: Names = {
+export const RISK_OPERATION_NAMES: Labels = {
   ENTRUST_CREATE: '委托提交',
   DELIST_EXECUTE: '摘牌成交',
   ENTRUST_CANCEL: '单笔撤单',
@@ -117,7 +115,7 @@ export const RISK_OPERATION_NAMES: Names = {
   PICKUP_APPLY: '提货申请',
 };
 
-export const TEAM_STATUS_NAMES: Names = {
+export const TEAM_STATUS_NAMES: Labels = {
   ACTIVE: '活跃',
   PENDING: '待完善',
   DORMANT: '待唤醒',
@@ -133,7 +131,7 @@ export const TEAM_STATUS_NAMES: Names = {
   ACTION: '行动',
 };
 
-export const LEDGER_EVENT_NAMES: Names = {
+export const LEDGER_EVENT_NAMES: Labels = {
   MIGRATION_BASELINE: '账本期初余额',
   ACCOUNT_ADJUSTMENT: '账户资金调整',
   FUND_DEPOSIT: '银商资金转入',
@@ -149,13 +147,4 @@ export const LEDGER_EVENT_NAMES: Names = {
   PICKUP_REVOKED: '提货撤销解冻',
   PICKUP_REJECTED: '提货驳回解冻',
   PICKUP_COMPLETED: '提货完成交割',
-};
-
-export const LEDGER_ASSET_NAMES: Names = {
-  CASH_AVAILABLE: '可用资金',
-  CASH_FROZEN: '冻结资金',
-  POSITION_CURRENT: '当前持仓',
-  POSITION_AVAILABLE: '可用持仓',
-  POSITION_FROZEN: '冻结持仓',
-  POSITION_UNRECEIVED: '待交收持仓',
 };

@@ -13,13 +13,14 @@ import {
 } from '../../../shared/elements.ts';
 import { delegateClicks, onClick, onEnter } from '../../../shared/events.ts';
 import { dateTime, number } from '../../../shared/format.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { longText, metricContent, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Choice, refillSelect } from '../../../shared/select.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { datedCsvName, downloadFile } from '../../frame/exports.ts';
-import { AUDIT_ACTION_NAMES, labelOf } from '../../frame/labels.ts';
+import { AUDIT_ACTION_NAMES } from '../../frame/labels.ts';
 import { attempt, toast } from '../../frame/toast.ts';
 import { bindReceiptDialog, openAdminAuditReceipt } from './receipt-dialog.ts';
 import { type AuditCenter, outcomeOf, type Receipt, routeOf } from './receipts.ts';

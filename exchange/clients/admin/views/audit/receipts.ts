@@ -1,6 +1,7 @@
+import { labelOf } from '../../../shared/labels.ts';
 import type { Status, Tone } from '../../../shared/pieces.ts';
 import type { Answer } from '../../frame/api.ts';
-import { AUDIT_OUTCOME_NAMES, labelOf } from '../../frame/labels.ts';
+import { AUDIT_OUTCOME_NAMES } from '../../frame/labels.ts';
 
 export type AuditCenter = Answer<'GET /api/admin/audit-center'>;
 export type Receipt = AuditCenter['events'][number];

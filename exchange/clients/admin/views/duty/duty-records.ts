@@ -1,6 +1,6 @@
+import { type Labels, labelOf } from '../../../shared/labels.ts';
 import type { Status } from '../../../shared/pieces.ts';
 import type { Answer } from '../../frame/api.ts';
-import { type Labels, labelOf } from '../../frame/labels.ts';
 import type { TrailEntry } from '../tasks/trail.ts';
 
 export type Schedule = Answer<'GET /api/admin/shift-schedules'>[number];

@@ -10,13 +10,13 @@ import {
 } from '../../../shared/elements.ts';
 import { onClick, onDismiss } from '../../../shared/events.ts';
 import { dateTime, number } from '../../../shared/format.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { facts, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { api } from '../../frame/api.ts';
 import { runCommandReloadingFirst } from '../../frame/commands.ts';
 import { requestOperationConfirmation } from '../../frame/confirmation.ts';
 import type { AdminContext } from '../../frame/context.ts';
-import { labelOf } from '../../frame/labels.ts';
 import { attempt, toastError } from '../../frame/toast.ts';
 import { HANDOVER_SHIFT, WORK_ITEM_ROLE } from '../../frame/work-labels.ts';
 import { drawTrail } from '../tasks/trail.ts';

@@ -2,9 +2,9 @@ import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
 import { dateTime, money, number, percent } from '../../../shared/format.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { bar, longText, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { labelOf } from '../../frame/labels.ts';
 import { accountCell, instrumentCell, tradingStatusPill } from '../../frame/records.ts';
 import { levelPill, type RiskReport } from './report.ts';
 

@@ -1,6 +1,7 @@
 import type { MarkupValue } from '#runtime/markup.ts';
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
+import { type Labels, labelOf } from '../../../shared/labels.ts';
 import { longText, rowButton, type Status, statusPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { openRecordForm } from '../../forms/form-dialog.ts';
@@ -8,7 +9,6 @@ import { api } from '../../frame/api.ts';
 import { confirmedCommand } from '../../frame/commands.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';
 import type { AdminContext } from '../../frame/context.ts';
-import { type Labels, labelOf } from '../../frame/labels.ts';
 import { ROLE_UI } from '../../frame/roles.ts';
 import type { Administrator, Store } from '../../frame/store.ts';
 

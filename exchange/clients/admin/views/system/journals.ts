@@ -2,21 +2,13 @@
 
 import { setText } from '../../../shared/elements.ts';
 import { dateTime, money, number } from '../../../shared/format.ts';
+import { LEDGER_ASSET_NAMES, labelOf } from '../../../shared/labels.ts';
 import { longText, pill, shortHash, tonedChange, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { AUDIT_ACTION_NAMES, type Labels, labelOf } from '../../frame/labels.ts';
+import { AUDIT_ACTION_NAMES } from '../../frame/labels.ts';
 import type { Store } from '../../frame/store.ts';
 
 type LedgerEntry = Store['ledgerEntries'][number];
-
-const ASSET_NAMES: Labels = {
-  CASH_AVAILABLE: '可用资金',
-  CASH_FROZEN: '冻结资金',
-  POSITION_CURRENT: '当前持仓',
-  POSITION_AVAILABLE: '可用持仓',
-  POSITION_FROZEN: '冻结持仓',
-  POSITION_UNRECEIVED: '待交收持仓',
-};
 
 const timeAndNumber = (row: { created_at: string; id: number }) => twoLines(dateTime(row.created_at), `#${row.id}`);
 
@@ -36,7 +28,7 @@ const LEDGER_COLUMNS: Columns<LedgerEntry> = {
   '时间 / 序号': timeAndNumber,
   '业务 / 批次': (row) => twoLines(labelOf(AUDIT_ACTION_NAMES, row.event_type), row.reference_no || row.batch_no),
   '账户 / 拍品': (row) => twoLines(row.fund_account, row.stock_code || '现金'),
-  资产: (row) => labelOf(ASSET_NAMES, row.asset_type),
+  资产: (row) => labelOf(LEDGER_ASSET_NAMES, row.asset_type),
   变动: (row) => tonedChange(row.delta, (row.delta < 0 ? '' : '+') + amountOf(row, row.delta)),
   变动后余额: (row) => amountOf(row, row.balance_after),
   哈希: (row) => shortHash(row.entry_hash, 12),

@@ -2,8 +2,8 @@
 
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { dateTime, number } from '../../../shared/format.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { attributes, facts, pill, rowButton } from '../../../shared/pieces.ts';
-import { labelOf } from '../../frame/labels.ts';
 import type { Administrator } from '../../frame/store.ts';
 import { isTerminal } from '../../frame/work-labels.ts';
 import { trailRow } from './trail.ts';

@@ -2,10 +2,10 @@ import { html, type MarkupValue } from '#runtime/markup.ts';
 import { byId, controlValue, draw, setDisabled, setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
 import { number } from '../../../shared/format.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { attributes, drawMetrics, pill, rowButton } from '../../../shared/pieces.ts';
 import { bodyRows, type Columns, headings } from '../../../shared/table.ts';
 import type { AdminContext } from '../../frame/context.ts';
-import { labelOf } from '../../frame/labels.ts';
 import type { Store } from '../../frame/store.ts';
 import { isTerminal, WORK_ITEM_CATEGORY, WORK_ITEM_ROLE } from '../../frame/work-labels.ts';
 import {

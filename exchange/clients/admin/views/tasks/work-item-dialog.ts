@@ -12,9 +12,9 @@ import {
   setTexts,
 } from '../../../shared/elements.ts';
 import { dateTime, number } from '../../../shared/format.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { facts } from '../../../shared/pieces.ts';
 import type { AdminContext } from '../../frame/context.ts';
-import { labelOf } from '../../frame/labels.ts';
 import type { Administrator } from '../../frame/store.ts';
 import { isTerminal, WORK_ITEM_CATEGORY, WORK_ITEM_ROLE, WORK_ITEM_SLA } from '../../frame/work-labels.ts';
 import { EVIDENCE_REMEDIATION_STATUS, evidenceCards } from './evidence-card.ts';

@@ -4,9 +4,9 @@ import type { NetworkAdjustmentPreview, NetworkChangeRecord } from '#exchange/ba
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { dateTime, number } from '../../../shared/format.ts';
+import { type Labels, labelOf } from '../../../shared/labels.ts';
 import { figureTiles, longText, twoLines } from '../../../shared/pieces.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';
-import { type Labels, labelOf } from '../../frame/labels.ts';
 import { finding, placeholder, teamAdminPill } from './pieces.ts';
 
 const TEAM_NETWORK_RISK_NAMES: Labels = { LOW: '低风险', MEDIUM: '需关注', HIGH: '高风险', BLOCKED: '已阻止' };

@@ -6,16 +6,14 @@ import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.t
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { dateTime, number, percent } from '../../../shared/format.ts';
+import { announcementCategoryLabels, PRIORITY_MARKS } from '../../../shared/labels.ts';
 import { bar, drawMetrics, emptyBlock, pill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import type { Labels } from '../../frame/labels.ts';
 import { teamAdminMoney, teamAdminPill } from './pieces.ts';
 
 type Announcement = TeamWorkspace['announcements'][number];
 
-const PRIORITY_MARKS: Labels = { HIGH: '高', MEDIUM: '中' };
-
-const TEAM_ADMIN_ANNOUNCEMENT_NAMES: Labels = { POLICY: '制度', CAMPAIGN: '活动', TRAINING: '培训', NOTICE: '通知' };
+const TEAM_ADMIN_ANNOUNCEMENT_NAMES = announcementCategoryLabels;
 
 const SCORECARD_COLUMNS: Columns<ScorecardMetric> = {
   指标: (row) => twoLines(row.name, row.id),

@@ -1,10 +1,11 @@
 import type { MarkupValue } from '#runtime/markup.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { showDrawer } from '../../frame/drawer.ts';
 import { typedText } from '../../kit/controls.ts';
 import { noteArea, type Transition, transitionButtons } from '../../kit/fields.ts';
 import { cells, toneOf } from '../../kit/pieces.ts';
 import { hero, section, statusEntry, timeline } from '../../kit/sections.ts';
-import { actionPriorityLabels, actionStatusLabels, labelOf } from '../../labels.ts';
+import { actionPriorityLabels, actionStatusLabels } from '../../labels.ts';
 import { runCommand } from '../../session/commands.ts';
 import { workspace } from '../../state.ts';
 import { actionDueLabel, actionSourceLabel } from '../../wording.ts';

@@ -1,6 +1,7 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { controlValue, draw, setText } from '../../../shared/elements.ts';
 import { matchesKeyword } from '../../../shared/filters.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { bar, twoLines } from '../../../shared/pieces.ts';
 import { passesSelect } from '../../kit/controls.ts';
 import {
@@ -18,7 +19,7 @@ import {
   toneOf,
   warningIf,
 } from '../../kit/pieces.ts';
-import { actionPriorityLabels, actionStatusLabels, goalLabels, labelOf } from '../../labels.ts';
+import { actionPriorityLabels, actionStatusLabels, goalLabels } from '../../labels.ts';
 import { workspace } from '../../state.ts';
 import { actionDueLabel, actionSourceKey, actionSourceLabel, goalDisplay } from '../../wording.ts';
 import type { ActionTask, Goal } from '../../workspace.ts';

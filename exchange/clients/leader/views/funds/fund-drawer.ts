@@ -1,5 +1,6 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { onSubmit } from '../../../shared/events.ts';
+import { type Labels, labelOf } from '../../../shared/labels.ts';
 import { compactYuan, formatDateTime, signedYuan, toDateTimeLocal, toIsoTime, yuan } from '../../format.ts';
 import { showDrawer } from '../../frame/drawer.ts';
 import { formFields, typedText } from '../../kit/controls.ts';
@@ -20,8 +21,6 @@ import {
   alertTypeLabels,
   fundObservationStatusLabels,
   fundObservationTypeLabels,
-  type Labels,
-  labelOf,
   riskLabels,
   riskStatusLabels,
   statusLabels,

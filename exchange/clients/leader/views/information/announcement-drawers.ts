@@ -1,12 +1,12 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { onSubmit } from '../../../shared/events.ts';
+import { announcementCategoryLabels, labelOf } from '../../../shared/labels.ts';
 import { formatDateTime } from '../../format.ts';
 import { showDrawer } from '../../frame/drawer.ts';
 import { formFields } from '../../kit/controls.ts';
 import { drawerForm, inputField, noteField, selectField } from '../../kit/fields.ts';
 import { cells, listOr, listRow, mark, toneOf } from '../../kit/pieces.ts';
 import { hero, section } from '../../kit/sections.ts';
-import { announcementCategoryLabels, labelOf } from '../../labels.ts';
 import { runCommand } from '../../session/commands.ts';
 import { workspace } from '../../state.ts';
 import { readStateLabel } from '../../wording.ts';

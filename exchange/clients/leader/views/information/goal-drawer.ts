@@ -1,11 +1,12 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { onSubmit } from '../../../shared/events.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { showDrawer } from '../../frame/drawer.ts';
 import { typedText } from '../../kit/controls.ts';
 import { drawerForm, inputField, noteField } from '../../kit/fields.ts';
 import { cells, listRow, toneOf } from '../../kit/pieces.ts';
 import { hero, section, type TimelineEntry, timeline } from '../../kit/sections.ts';
-import { forecastStatusLabels, goalLabels, labelOf } from '../../labels.ts';
+import { forecastStatusLabels, goalLabels } from '../../labels.ts';
 import { runCommand } from '../../session/commands.ts';
 import { workspace } from '../../state.ts';
 import { goalDisplay, requiredDailyLabel } from '../../wording.ts';

@@ -1,5 +1,6 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setTexts } from '../../../shared/elements.ts';
+import { announcementCategoryLabels, labelOf } from '../../../shared/labels.ts';
 import { bar, twoLines } from '../../../shared/pieces.ts';
 import { compactYuan, formatDate, formatDateTime, signedYuan, twoDigits } from '../../format.ts';
 import { passesChoice } from '../../kit/controls.ts';
@@ -19,7 +20,7 @@ import {
   toned,
   toneOf,
 } from '../../kit/pieces.ts';
-import { announcementCategoryLabels, eventSymbols, forecastStatusLabels, goalLabels, labelOf } from '../../labels.ts';
+import { eventSymbols, forecastStatusLabels, goalLabels } from '../../labels.ts';
 import { state, workspace } from '../../state.ts';
 import { goalDisplay, readStateLabel, requiredDailyLabel } from '../../wording.ts';
 import type { Activity, Announcement, BranchTarget, Goal } from '../../workspace.ts';

@@ -1,5 +1,6 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { onSubmit } from '../../../shared/events.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { compactYuan, formatDateTime, signedPercent, toDateTimeLocal, yuan } from '../../format.ts';
 import { showDrawer } from '../../frame/drawer.ts';
 import { formFields, typedText } from '../../kit/controls.ts';
@@ -20,7 +21,6 @@ import {
   followupStatusLabels,
   followupTypeLabels,
   kycLabels,
-  labelOf,
   riskLabels,
   statusLabels,
   talentSegmentLabels,

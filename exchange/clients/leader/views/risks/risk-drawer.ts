@@ -1,18 +1,12 @@
 import type { Markup, MarkupValue } from '#runtime/markup.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { formatDateTime } from '../../format.ts';
 import { showDrawer } from '../../frame/drawer.ts';
 import { typedText } from '../../kit/controls.ts';
 import { noteArea, type Transition, transitionButtons } from '../../kit/fields.ts';
 import { badge, cells, codeBadge, listOr, listRow, toneOf } from '../../kit/pieces.ts';
 import { hero, note, section, statusEntry, timeline } from '../../kit/sections.ts';
-import {
-  actionSourceLabels,
-  actionStatusLabels,
-  alertTypeLabels,
-  labelOf,
-  riskLabels,
-  riskStatusLabels,
-} from '../../labels.ts';
+import { actionSourceLabels, actionStatusLabels, alertTypeLabels, riskLabels, riskStatusLabels } from '../../labels.ts';
 import { runCommand } from '../../session/commands.ts';
 import { workspace } from '../../state.ts';
 import { actionDueLabel } from '../../wording.ts';

@@ -1,9 +1,10 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setControlValue, setText } from '../../../shared/elements.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { formatDateTime } from '../../format.ts';
 import { markActive, passesChoice } from '../../kit/controls.ts';
 import { codeBadge, drawCards, listOr, listRow, mark, type SummaryCard, toneOf, warningIf } from '../../kit/pieces.ts';
-import { alertTypeLabels, labelOf, riskLabels, riskStatusLabels } from '../../labels.ts';
+import { alertTypeLabels, riskLabels, riskStatusLabels } from '../../labels.ts';
 import { state, workspace } from '../../state.ts';
 import type { RiskAlert } from '../../workspace.ts';
 

@@ -1,11 +1,12 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import type { FundFlowReceipt } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { loadThenOpen } from '../../frame/sheet.ts';
 import { figures, rows, warning } from '../../kit/blocks.ts';
 import { signedYuan, signTone, yuan } from '../../kit/format.ts';
 import { ledgerEntryCards, verdict } from '../../kit/ledger.ts';
-import { LEDGER_EVENT_NAMES, nameOf } from '../../kit/vocabulary.ts';
+import { LEDGER_EVENT_NAMES } from '../../kit/vocabulary.ts';
 
 const DIRECTION_NAMES = { IN: '收入', OUT: '支出', FREEZE: '冻结', UNFREEZE: '解冻' };
 
@@ -21,9 +22,9 @@ function receiptBody({ flow, ledger }: FundFlowReceipt): Markup {
     ${figures(balances, 'boxed')}
     ${rows([
       ['流水号', flow.flow_no],
-      ['业务类型', `${nameOf(DIRECTION_NAMES, flow.direction)} · ${flow.detail || flow.trans_name}`],
+      ['业务类型', `${labelOf(DIRECTION_NAMES, flow.direction)} · ${flow.detail || flow.trans_name}`],
       ['业务编号', flow.reference_no || '账本期初'],
-      ['账本事件', nameOf(LEDGER_EVENT_NAMES, ledger.event_type)],
+      ['账本事件', labelOf(LEDGER_EVENT_NAMES, ledger.event_type)],
       ['账本批次', ledger.batch_no],
     ])}
     ${ledgerEntryCards(ledger.entries)}

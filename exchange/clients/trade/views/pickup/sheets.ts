@@ -1,4 +1,5 @@
 import { html } from '#runtime/markup.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import { own, post } from '../../api.ts';
 import { loadPickupData } from '../../data/services.ts';
 import { runMutation } from '../../frame/mutation.ts';
@@ -7,7 +8,7 @@ import { loadThenOpen } from '../../frame/sheet.ts';
 import { refuse } from '../../frame/toast.ts';
 import { emptyLine } from '../../kit/blocks.ts';
 import { units } from '../../kit/format.ts';
-import { nameOf, SHIPPING_STATUS } from '../../kit/vocabulary.ts';
+import { SHIPPING_STATUS } from '../../kit/vocabulary.ts';
 import { state } from '../../state.ts';
 import { awaitsReview, pickupMethod } from './view.ts';
 
@@ -23,7 +24,7 @@ export function openTracking(courierNo: string): Promise<void> {
       title: shipment.exp_name || '物流详情',
       body: html`
         <div class="split boxed">
-          <strong>${nameOf(SHIPPING_STATUS, shipment.shipping_status)}</strong><small>${shipment.courier_no}</small>
+          <strong>${labelOf(SHIPPING_STATUS, shipment.shipping_status)}</strong><small>${shipment.courier_no}</small>
         </div>
         ${events.length > 0 ? html`<ol class="tracking-events">${events}</ol>` : emptyLine('暂无物流轨迹')}`,
       confirm: '知道了',

@@ -1,10 +1,11 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import type { TradingTimelineItem } from '../../answers.ts';
 import { openSheet } from '../../frame/sheet.ts';
 import { refuse } from '../../frame/toast.ts';
 import { emptyLine, mark, rows, warning } from '../../kit/blocks.ts';
 import { yuan } from '../../kit/format.ts';
-import { nameOf, sideOf } from '../../kit/vocabulary.ts';
+import { sideOf } from '../../kit/vocabulary.ts';
 import { dayName, filteredTradingTimeline } from './timeline.ts';
 import { type DayBucket, recordInsightData } from './trend.ts';
 
@@ -18,7 +19,7 @@ function recordLine(record: TradingTimelineItem): Markup {
       ${mark(side.mark, side.tone)}
       <div>
         <strong>${record.stock_name || record.stock_code}</strong>
-        <small>${nameOf(TYPE_NAMES, record.type)} · ${record.reference_no}</small>
+        <small>${labelOf(TYPE_NAMES, record.type)} · ${record.reference_no}</small>
       </div>
       <div class="trailing"><small>${record.status_name}</small><strong>${yuan(record.amount)}</strong></div>
     </div>`;

@@ -1,11 +1,12 @@
 /** Every figure and verdict here is the exchange's. Until they have been read, nothing is shown as safe. */
 import { html, type Markup } from '#runtime/markup.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import type { TradingSafety } from '../../answers.ts';
 import { cancelButton, cardsOr, emptyState, figures, mark, sectionHeading, statusChip } from '../../kit/blocks.ts';
 import { compactDate } from '../../kit/dates.ts';
 import { asNumber, units, yuan } from '../../kit/format.ts';
 import { riskTip, servicePage } from '../../kit/shell.ts';
-import { nameOf, RISK_OPERATION_NAMES, sideOf, TRADING_STATUS_NAMES } from '../../kit/vocabulary.ts';
+import { RISK_OPERATION_NAMES, sideOf, TRADING_STATUS_NAMES } from '../../kit/vocabulary.ts';
 import { state } from '../../state.ts';
 
 type Safety = Partial<TradingSafety>;
@@ -14,7 +15,7 @@ const EVENTS_SHOWN = 10;
 const RISK_TIP =
   '撤单不受开市时间限制；批量撤单会作为一个原子操作执行，成功后立即释放剩余买单资金和卖单持仓，并逐单写入可验证资产账本。';
 
-const statusName = ({ account }: Safety) => nameOf(TRADING_STATUS_NAMES, account?.trading_status || 'ACTIVE');
+const statusName = ({ account }: Safety) => labelOf(TRADING_STATUS_NAMES, account?.trading_status || 'ACTIVE');
 
 const check = (passed: boolean | undefined, good: string, bad: string) =>
   statusChip(passed ? { label: good, tone: 'good' } : { label: bad, tone: 'bad' });
@@ -120,7 +121,7 @@ function riskEventRow(event: TradingSafety['risk']['recent_events'][number]): Ma
     <div class="list-row risk-event">
       ${mark('!', 'denied')}
       <div>
-        <strong>${nameOf(RISK_OPERATION_NAMES, event.operation) || '交易请求'}</strong>
+        <strong>${labelOf(RISK_OPERATION_NAMES, event.operation) || '交易请求'}</strong>
         <small>${event.error_message || event.error_code}</small>
       </div>
       <time>${compactDate(event.created_at.slice(0, 10))}<br>${event.created_at.slice(11, 16)}</time>

@@ -1,4 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { announcementCategoryLabels, labelOf } from '../../../shared/labels.ts';
 import type { TeamGoal } from '../../answers.ts';
 import { own, type Payload, postForm, RequestFailure } from '../../api.ts';
 import { loadTeamData } from '../../data/services.ts';
@@ -9,9 +10,8 @@ import { rows, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
 import { field, fieldValue, textArea, textField } from '../../kit/fields.ts';
 import { asNumber, fixedPercent } from '../../kit/format.ts';
-import { nameOf } from '../../kit/vocabulary.ts';
 import { teamWorkspaceData } from '../../lookups.ts';
-import { CATEGORY_NAMES, forecastName, GOAL_NAMES, goalsOf, goalUnit, teamStatusName } from './labels.ts';
+import { forecastName, GOAL_NAMES, goalsOf, goalUnit, teamStatusName } from './labels.ts';
 
 const NOTE_ID = 'team-action-note';
 const SHORTEST_NOTE = 4;
@@ -100,7 +100,7 @@ export function openTeamAnnouncementAction(announcementNo: string) {
     title: announcement.title,
     body: html`
       ${rows([
-        ['信息类型', nameOf(CATEGORY_NAMES, announcement.category)],
+        ['信息类型', labelOf(announcementCategoryLabels, announcement.category)],
         ['发布人', announcement.published_by],
         ['目标网体', `${announcement.audience_name}团队`],
         ['当前回执', `${announcement.read_count}/${announcement.recipient_count}`],

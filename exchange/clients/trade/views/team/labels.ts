@@ -1,17 +1,14 @@
+import { type Labels, labelOf } from '../../../shared/labels.ts';
 import type { TeamGoal, TeamWorkspace } from '../../answers.ts';
 import { statusChip } from '../../kit/blocks.ts';
 import { type Amount, compactNumber, fixedPercent } from '../../kit/format.ts';
-import { nameOf, TEAM_STATUS_NAMES } from '../../kit/vocabulary.ts';
-
-type Names = Readonly<Record<string, string>>;
+import { TEAM_STATUS_NAMES } from '../../kit/vocabulary.ts';
 
 const DANGER = ['HIGH', 'ACTION', 'OPEN', 'SUSPENDED', 'OFF_TRACK'];
 const WARNING = ['MEDIUM', 'WATCH', 'ACKNOWLEDGED', 'PENDING', 'DORMANT', 'AT_RISK'];
-const FORECAST_NAMES: Names = { ON_TRACK: '达成可期', AT_RISK: '需要关注', OFF_TRACK: '存在差距' };
+const FORECAST_NAMES: Labels = { ON_TRACK: '达成可期', AT_RISK: '需要关注', OFF_TRACK: '存在差距' };
 
-export const CATEGORY_NAMES: Names = { POLICY: '制度', CAMPAIGN: '活动', TRAINING: '培训', NOTICE: '通知' };
-
-export const GOAL_NAMES: Names = {
+export const GOAL_NAMES: Labels = {
   TURNOVER: '团队业绩',
   COMMISSION: '分红贡献',
   NEW_MEMBER: '新增成员',
@@ -25,7 +22,7 @@ export function teamTone(value: string): 'danger' | 'warning' | 'healthy' {
   return WARNING.includes(code) ? 'warning' : 'healthy';
 }
 
-export const teamStatusName = (status: string) => nameOf(TEAM_STATUS_NAMES, status);
+export const teamStatusName = (status: string) => labelOf(TEAM_STATUS_NAMES, status);
 
 export const teamStatusChip = (status: string) => statusChip({ label: teamStatusName(status), tone: teamTone(status) });
 

@@ -1,14 +1,14 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { announcementCategoryLabels, PRIORITY_MARKS } from '../../../shared/labels.ts';
 import type { TeamWorkspace } from '../../answers.ts';
 import { cardsOr, emptyState, figures, mark, sectionHeading, statusChip } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
 import { fixedPercent } from '../../kit/format.ts';
-import { CATEGORY_NAMES, teamStatusName, teamTone } from './labels.ts';
+import { teamStatusName, teamTone } from './labels.ts';
 
 const ANNOUNCEMENTS_SHOWN = 5;
-const URGENCY_MARKS: Readonly<Record<string, string>> = { HIGH: '高', MEDIUM: '中' };
 
-const urgencyMark = (urgency: string) => mark(URGENCY_MARKS[urgency] ?? '低', teamTone(urgency));
+const urgencyMark = (urgency: string) => mark(PRIORITY_MARKS[urgency] ?? '低', teamTone(urgency));
 
 function announcementCard(announcement: TeamWorkspace['announcements'][number]): Markup {
   const { is_read, read_count, recipient_count, receipt_rate } = announcement;
@@ -16,7 +16,7 @@ function announcementCard(announcement: TeamWorkspace['announcements'][number]):
   return html`
     <article class="card team-card team-announcement ${isPinned && 'pinned'} ${is_read ? 'read' : 'unread'}">
       <header class="filter-chips">
-        ${statusChip({ label: CATEGORY_NAMES[announcement.category] ?? '信息', tone: 'active' })}
+        ${statusChip({ label: announcementCategoryLabels[announcement.category] ?? '信息', tone: 'active' })}
         ${isPinned && statusChip({ label: '置顶', tone: 'danger' })}
         ${statusChip(is_read ? { label: '已确认', tone: 'done' } : { label: '待确认', tone: 'pending' })}
       </header>

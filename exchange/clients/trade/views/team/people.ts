@@ -1,8 +1,8 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import type { TeamWorkspace } from '../../answers.ts';
 import { figures, sectionHeading, statusChip } from '../../kit/blocks.ts';
 import { firstCharacter, fixedPercent } from '../../kit/format.ts';
-import { nameOf } from '../../kit/vocabulary.ts';
 import { compactYuan, teamStatusName, teamTone } from './labels.ts';
 
 const SEGMENT_NAMES = { CORE: '核心', GROWTH: '成长', STABLE: '稳定', REACTIVATE: '唤醒', ATTENTION: '关注' };
@@ -27,7 +27,7 @@ function memberCard(member: TeamWorkspace['members'][number]): Markup {
 
 export function renderTeamPeople({ people_insights, members }: TeamWorkspace): Markup {
   const segments = people_insights.segments.map(({ segment, count, rate }) => ({
-    label: nameOf(SEGMENT_NAMES, segment),
+    label: labelOf(SEGMENT_NAMES, segment),
     value: count,
     note: fixedPercent(rate),
   }));

@@ -1,8 +1,8 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { labelOf } from '../../../shared/labels.ts';
 import type { TeamGoal, TeamWorkspace } from '../../answers.ts';
 import { progressBar, sectionHeading, statusChip } from '../../kit/blocks.ts';
 import { fixedPercent } from '../../kit/format.ts';
-import { nameOf } from '../../kit/vocabulary.ts';
 import { forecastName, GOAL_NAMES, goalsOf, goalUnit, placeOf, teamStatusChip, teamTone } from './labels.ts';
 
 function goalCard(goal: TeamGoal): Markup {
@@ -10,7 +10,7 @@ function goalCard(goal: TeamGoal): Markup {
   return html`
     <article class="card team-goal">
       <header class="split">
-        <h3>${nameOf(GOAL_NAMES, goal.goal_type)}</h3>
+        <h3>${labelOf(GOAL_NAMES, goal.goal_type)}</h3>
         ${statusChip({ label: forecastName(goal), tone: teamTone(goal.forecast_status) })}
       </header>
       <div class="split">
