@@ -1,7 +1,7 @@
 import { byId, queryAll, setTexts } from '../shared/elements.ts';
 import { onClick } from '../shared/events.ts';
 import { bindFontSizeSelects } from '../shared/font-size.ts';
-import { timeOfDay } from '../shared/format.ts';
+import { timeOfDay } from '../shared/time.ts';
 import { bindFormDialog } from './forms/form-dialog.ts';
 import { bindConfirmationDialog } from './frame/confirmation.ts';
 import type { AdminContext, AdminView } from './frame/context.ts';

@@ -1,4 +1,4 @@
-import { sumOf } from '../shared/format.ts';
+import { sumOf } from '../shared/numbers.ts';
 import { state, workspace } from './state.ts';
 import type { TrendRow } from './workspace.ts';
 

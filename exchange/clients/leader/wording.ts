@@ -1,7 +1,8 @@
 /** How records are put into words wherever more than one view, or the report, shows them. */
 
+import { yuan } from '../shared/format.ts';
 import { labelOf } from '../shared/labels.ts';
-import { compactYuan, formatDateTime, yuan } from './format.ts';
+import { compactYuan, formatDateTime } from './format.ts';
 import { actionSourceLabels } from './labels.ts';
 import type {
   ActionTask,

@@ -7,7 +7,9 @@ export const labelOf = (labels: Labels, code: string): string => labels[code] ??
 
 export const announcementCategoryLabels = { POLICY: '制度', CAMPAIGN: '活动', TRAINING: '培训', NOTICE: '通知' };
 
-export const PRIORITY_MARKS: Labels = { HIGH: '高', MEDIUM: '中' };
+const PRIORITY_MARKS: Labels = { HIGH: '高', MEDIUM: '中' };
+
+export const priorityMark = (priority: string): string => PRIORITY_MARKS[priority] ?? '低';
 
 export const LEDGER_ASSET_NAMES: Labels = {
   CASH_AVAILABLE: '可用资金',

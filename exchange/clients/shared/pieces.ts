@@ -2,6 +2,7 @@
 
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { draw, elementAt, type Place, setText } from './elements.ts';
+import { clamp } from './numbers.ts';
 
 export type Tone = 'success' | 'active' | 'pending' | 'rejected' | 'denied' | 'danger' | 'done' | 'buy' | 'sell' | '';
 
@@ -98,7 +99,7 @@ export function figureTiles(tiles: readonly Tile[]): MarkupValue {
 }
 
 export function bar(percent: number, tone: Tone | 'trade' | 'inflow' | 'outflow' = ''): Markup {
-  const width = Math.min(100, Math.max(0, percent));
+  const width = clamp(percent, 0, 100);
   return html`<div class="bar ${tone}"><i style="width:${Number(width.toFixed(2))}%"></i></div>`;
 }
 

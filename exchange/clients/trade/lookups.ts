@@ -1,5 +1,6 @@
+import type { Figure } from '../shared/numbers.ts';
 import type { Address, Listing, PriceAlert, Stock } from './answers.ts';
-import { type Amount, money } from './kit/format.ts';
+import { money } from './kit/format.ts';
 import { type StockDetail, state } from './state.ts';
 
 const NO_STOCK: Stock = {
@@ -74,4 +75,4 @@ export function addressRegionPath(): string {
 }
 
 /** One of the account's totals, which the member can hide from onlookers. */
-export const maskable = (amount: Amount) => (state.assetVisible ? money(amount) : '****');
+export const maskable = (amount: Figure) => (state.assetVisible ? money(amount) : '****');

@@ -1,6 +1,7 @@
 import { controlValue } from '../../shared/elements.ts';
-import { dateTimeLocal, number } from '../../shared/format.ts';
+import { number } from '../../shared/format.ts';
 import type { Choice } from '../../shared/select.ts';
+import { dateTimeLocal } from '../../shared/time.ts';
 import { accountChoices, instrumentChoices } from '../frame/records.ts';
 import type { StateRow, Store } from '../frame/store.ts';
 import { defineForm, selected } from './definition.ts';

@@ -1,4 +1,5 @@
-import { dateTimeLocal, number } from '../../shared/format.ts';
+import { number } from '../../shared/format.ts';
+import { dateTimeLocal } from '../../shared/time.ts';
 import type { Store } from '../frame/store.ts';
 import { defineForm, selected } from './definition.ts';
 import { choicesOf, hidden, hint, input, MOBILE, select, summary, textArea } from './fields.ts';

@@ -1,9 +1,9 @@
 /** The building blocks of every form. A control's `name` is the key under which its value is sent, as text. */
 
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
-import { dateTimeLocal } from '../../shared/format.ts';
 import { attributes } from '../../shared/pieces.ts';
 import { type Choice, options } from '../../shared/select.ts';
+import { dateTimeLocal, HOUR_MS } from '../../shared/time.ts';
 
 type Value = string | number | null | undefined;
 
@@ -33,7 +33,6 @@ interface InputOptions extends FieldOptions {
 
 type TextAreaOptions = Omit<InputOptions, 'type'> & { rows?: number };
 
-const HOUR_MS = 3_600_000;
 const PICTURE_FOLDER = '/apps/exchange/assets/static/images/';
 
 export const YUAN = { type: 'number', min: '0.01', step: '0.01', required: true } as const;

@@ -1,8 +1,8 @@
 import { html } from '#runtime/markup.ts';
 import { controlValue, setText } from '../../shared/elements.ts';
 import { on } from '../../shared/events.ts';
-import { dateTimeLocal } from '../../shared/format.ts';
 import { labelOf } from '../../shared/labels.ts';
+import { dateTimeLocal } from '../../shared/time.ts';
 import { roleChoices } from '../frame/roles.ts';
 import type { Store } from '../frame/store.ts';
 import { defineForm } from './definition.ts';

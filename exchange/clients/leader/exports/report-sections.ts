@@ -1,7 +1,8 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { yuan } from '../../shared/format.ts';
 import { announcementCategoryLabels, labelOf } from '../../shared/labels.ts';
 import { type Columns, emptyRow } from '../../shared/table.ts';
-import { compactYuan, formatDateTime, ratePercent, yuan } from '../format.ts';
+import { compactYuan, formatDateTime, ratePercent } from '../format.ts';
 import {
   actionPriorityLabels,
   actionStatusLabels,

@@ -1,5 +1,6 @@
 import { html, type Markup } from '#runtime/markup.ts';
-import { type Figure, number } from '../../shared/format.ts';
+import { number } from '../../shared/format.ts';
+import { asNumber, type Figure } from '../../shared/numbers.ts';
 import { formatDate, formatMoney } from '../format.ts';
 import { emptyState } from './pieces.ts';
 
@@ -61,7 +62,7 @@ export function lineChart<Field extends string>(
   const { primary, secondary, compact, valueType, primaryColor = COLORS.red, secondaryColor = COLORS.teal } = options;
   if (rows.length === 0) return emptyState('暂无趋势数据');
 
-  const seriesOf = (field: Field) => rows.map((row) => Number(row[field]) || 0);
+  const seriesOf = (field: Field) => rows.map((row) => asNumber(row[field]));
   const first = seriesOf(primary);
   const second = secondary && seriesOf(secondary);
   const dates = rows.map((row) => row.stat_date);

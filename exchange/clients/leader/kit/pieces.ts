@@ -2,10 +2,11 @@
 
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { draw } from '../../shared/elements.ts';
-import type { Figure } from '../../shared/format.ts';
+import { twoDigits } from '../../shared/format.ts';
 import { type Labels, labelOf } from '../../shared/labels.ts';
+import type { Figure } from '../../shared/numbers.ts';
 import { attributes, twoLines } from '../../shared/pieces.ts';
-import { initials, twoDigits } from '../format.ts';
+import { initials } from '../format.ts';
 
 interface Named {
   member_name: string;
@@ -55,12 +56,6 @@ export function person(member: Named, line: string, name = member.member_name): 
 /** The button at the end of a table's row. */
 export function openButton(label: string, data: Record<`data-${string}`, string>): Markup {
   return html`<button type="button" class="row-button" aria-label="${label}"${attributes(data)}>›</button>`;
-}
-
-/** Gives the widths of bars that compare the items, in percent. The largest item's bar is `full` wide. */
-export function shareOfLargest<Item>(items: readonly Item[], value: (item: Item) => Figure, full = 100) {
-  const largest = Math.max(1, ...items.map((item) => Number(value(item))));
-  return (item: Item): number => (Number(value(item)) / largest) * full;
 }
 
 export function barRow(label: string, bar: Markup, value: string | number): Markup {

@@ -1,5 +1,5 @@
+import { asNumber } from '../../shared/numbers.ts';
 import { dataOf, own, post, postOptional } from '../api.ts';
-import { asNumber } from '../kit/format.ts';
 import { stockByCode } from '../lookups.ts';
 import { state } from '../state.ts';
 

@@ -1,5 +1,5 @@
+import { asNumber } from '../../shared/numbers.ts';
 import { dataOf, own, parseList, post } from '../api.ts';
-import { asNumber } from '../kit/format.ts';
 import { type StockDetail, state } from '../state.ts';
 import { fillTradeDefaults } from '../views/trade/form.ts';
 import { updateActiveTradePreflight } from '../views/trade/preflight.ts';

@@ -1,7 +1,8 @@
 /** The loaders of the service views. Each keeps what it had when a read fails. */
+
+import { asNumber } from '../../shared/numbers.ts';
 import type { TeamWorkspaceAnswer } from '../answers.ts';
 import { dataOf, own, post, postForm } from '../api.ts';
-import { asNumber } from '../kit/format.ts';
 import { fundDateRange, recordDateRange } from '../kit/period.ts';
 import { state, type ViewName } from '../state.ts';
 

@@ -1,10 +1,10 @@
 import { html, setMarkup } from '#runtime/markup.ts';
 import { accountSessionStorage, appFetch, readSharedAccount } from '../../shared/account.ts';
 import { byId } from '../../shared/elements.ts';
+import { asNumber } from '../../shared/numbers.ts';
 import { messageOf } from '../../shared/toast.ts';
 import { failedWith } from '../api.ts';
 import { loadCore } from '../data/core.ts';
-import { asNumber } from '../kit/format.ts';
 import { state } from '../state.ts';
 import { connectMarketStream } from './live-refresh.ts';
 import { showRoute } from './navigation.ts';

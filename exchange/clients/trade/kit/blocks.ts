@@ -1,13 +1,13 @@
 /** The pieces that views and sheets are put together from. */
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
-import { clamp } from './format.ts';
+import { clamp } from '../../shared/numbers.ts';
 import { ICONS } from './icons.ts';
 import type { StatusLabel } from './vocabulary.ts';
 
 export type Choice = readonly [value: string, label: MarkupValue];
 export type Row = readonly [label: MarkupValue, value: MarkupValue, tone?: string];
 
-export interface Figure {
+export interface FigureCell {
   label: MarkupValue;
   value: MarkupValue;
   note?: MarkupValue;
@@ -55,7 +55,7 @@ export const chips = (attribute: string, options: readonly Choice[], current?: s
   choices('filter-chips', attribute, options, current);
 
 /** Figures side by side, each under its label. */
-export function figures(items: readonly Figure[], className = ''): Markup {
+export function figures(items: readonly FigureCell[], className = ''): Markup {
   const cells = items.map(
     ({ label, value, note, tone }) => html`
       <div><span>${label}</span><strong class="${tone}">${value}</strong>${note && html`<small>${note}</small>`}</div>`,

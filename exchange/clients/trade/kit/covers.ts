@@ -1,7 +1,9 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../shared/format.ts';
+import { asNumber, clamp } from '../../shared/numbers.ts';
 import type { Activity } from '../answers.ts';
 import { progressBar, statusChip } from './blocks.ts';
-import { asNumber, clamp, firstCharacter, toneOfCode, yuan } from './format.ts';
+import { firstCharacter, toneOfCode } from './format.ts';
 import type { StatusLabel } from './vocabulary.ts';
 
 const ACTIVITY_STATUS: Record<string, StatusLabel> = {

@@ -1,6 +1,6 @@
+import { twoDigits } from '../../shared/format.ts';
+import { DAY_MS, dayAndMinute } from '../../shared/time.ts';
 import { state } from '../state.ts';
-
-const DAY_MS = 86_400_000;
 
 type Text = string | number | null | undefined;
 
@@ -23,20 +23,11 @@ export function dateTime(value: Text): string {
   if (/^\d{5,11}$/.test(text)) return text;
   const instant = new Date(/^\d{12,}$/.test(text) ? Number(text) : text);
   if (Number.isNaN(instant.getTime())) return text;
-  const format = new Intl.DateTimeFormat('zh-CN', {
-    month: '2-digit',
-    day: '2-digit',
-    hour: '2-digit',
-    minute: '2-digit',
-    hour12: false,
-    timeZone: state.schedule.timezone || 'Asia/Shanghai',
-  });
-  return format.format(instant).replaceAll('/', '-');
+  return dayAndMinute(instant, state.schedule.timezone || 'Asia/Shanghai').replaceAll('/', '-');
 }
 
 /** A date on the device's clock, in the form of a date input. */
 function inputDate(date = new Date()): string {
-  const twoDigits = (part: number) => String(part).padStart(2, '0');
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 }
 

@@ -1,6 +1,6 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { asNumber } from '../../shared/numbers.ts';
 import type { RegionCatalog } from '../state.ts';
-import { asNumber } from './format.ts';
 
 /** `true` writes the bare name; `false` and undefined write nothing. */
 export type Attributes = Record<string, string | number | boolean | undefined>;

@@ -1,16 +1,8 @@
-import { decimal } from '../../shared/format.ts';
+import { decimal, fixedPercent, signed, yuan } from '../../shared/format.ts';
+import { asNumber, clamp, type Figure } from '../../shared/numbers.ts';
 import type { Stock } from '../answers.ts';
 
 export type Tone = 'rise' | 'fall' | 'flat';
-/** A number, or the decimal text of one. Anything missing counts as 0. */
-export type Amount = number | string | null | undefined;
-
-export function asNumber(value: unknown): number {
-  const number = Number(value);
-  return Number.isFinite(number) ? number : 0;
-}
-
-export const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 /** The value when it is one of those allowed. */
 export function oneOf<Value extends string>(allowed: readonly Value[], value: unknown): Value | undefined {
@@ -18,51 +10,44 @@ export function oneOf<Value extends string>(allowed: readonly Value[], value: un
 }
 
 /** Yuan, grouped and without a currency sign. */
-export const money = (value: Amount) => decimal(asNumber(value));
+export const money = (value: Figure) => decimal(value);
 
 /** Fen, shown as yuan. */
-export const moneyMinor = (value: Amount) => money(asNumber(value) / 100);
+export const moneyMinor = (value: Figure) => money(asNumber(value) / 100);
 
-export const yuan = (value: Amount) => `¥${money(value)}`;
+export const yuanMinor = (value: Figure) => `¥${moneyMinor(value)}`;
 
-export const yuanMinor = (value: Amount) => `¥${moneyMinor(value)}`;
+export const signOf = (value: Figure) => (asNumber(value) >= 0 ? '+' : '-');
 
-export const signOf = (value: Amount) => (asNumber(value) >= 0 ? '+' : '-');
+export const signedYuan = (value: Figure) => signOf(value) + yuan(Math.abs(asNumber(value)));
 
-export const signedYuan = (value: Amount) => signOf(value) + yuan(Math.abs(asNumber(value)));
-
-/** Two decimals, with a plus from 0 up. */
-export const signed = (value: number) => `${value >= 0 ? '+' : ''}${value.toFixed(2)}`;
-
-export const fixedPercent = (percent: Amount, digits = 1) => `${asNumber(percent).toFixed(digits)}%`;
-
-export const signedPercent = (percent: Amount) => `${signed(asNumber(percent))}%`;
+export const signedPercent = (percent: Figure) => `${signed(asNumber(percent))}%`;
 
 /** A fraction, such as a rate of return, as a signed percentage. */
-export const signedRate = (fraction: Amount) => signedPercent(asNumber(fraction) * 100);
+export const signedRate = (fraction: Figure) => signedPercent(asNumber(fraction) * 100);
 
 /** A fraction of a whole, as a percentage with one decimal. */
-export const share = (fraction: Amount) => fixedPercent(clamp(asNumber(fraction), 0, 1) * 100);
+export const share = (fraction: Figure) => fixedPercent(clamp(asNumber(fraction), 0, 1) * 100);
 
-export const units = (quantity: Amount) => `${asNumber(quantity)} 份`;
+export const units = (quantity: Figure) => `${asNumber(quantity)} 份`;
 
-export function compactNumber(value: Amount): string {
+export function compactNumber(value: Figure): string {
   const number = asNumber(value);
   if (Math.abs(number) >= 100_000_000) return `${(number / 100_000_000).toFixed(2)}亿`;
   if (Math.abs(number) >= 10_000) return `${(number / 10_000).toFixed(2)}万`;
   return number.toLocaleString('zh-CN');
 }
 
-export const compactUnits = (quantity: Amount) => `${compactNumber(quantity)} 份`;
+export const compactUnits = (quantity: Figure) => `${compactNumber(quantity)} 份`;
 
 /** The end of an order or batch number, which is enough to tell it from its neighbours. */
 export const shortNumber = (reference: string | null | undefined) => (reference ?? '').slice(-8);
 
 /** Rise from 0 up, else fall. */
-export const signTone = (value: Amount): Tone => (asNumber(value) >= 0 ? 'rise' : 'fall');
+export const signTone = (value: Figure): Tone => (asNumber(value) >= 0 ? 'rise' : 'fall');
 
 /** As `signTone`, but flat at 0. */
-export const changeTone = (value: Amount): Tone => (asNumber(value) === 0 ? 'flat' : signTone(value));
+export const changeTone = (value: Figure): Tone => (asNumber(value) === 0 ? 'flat' : signTone(value));
 
 /** The change against the previous close; the amount is in yuan. */
 export function changeOf({ change_price, close_price }: Stock) {

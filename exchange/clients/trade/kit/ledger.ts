@@ -1,10 +1,12 @@
 /** How the asset ledger is shown in receipts. The verdicts on hashes and links are the server's. */
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../shared/format.ts';
 import { LEDGER_ASSET_NAMES, labelOf } from '../../shared/labels.ts';
+import { asNumber, type Figure } from '../../shared/numbers.ts';
 import type { EntrustReceipt, TradeReceipt } from '../answers.ts';
 import { blockHeading, type Row, rows, statusChip } from './blocks.ts';
 import { dateTime } from './dates.ts';
-import { type Amount, asNumber, signOf, signTone, yuan } from './format.ts';
+import { signOf, signTone } from './format.ts';
 import { LEDGER_EVENT_NAMES } from './vocabulary.ts';
 
 type ChainedEntry = Pick<
@@ -26,7 +28,7 @@ type LedgerEvent = Pick<
 > & { entries: Change[] };
 
 /** Yuan for the cash kinds, units for the others. */
-export function ledgerAssetValue(value: Amount, assetType: string, signed = false): string {
+export function ledgerAssetValue(value: Figure, assetType: string, signed = false): string {
   const size = Math.abs(asNumber(value));
   const text = assetType.startsWith('CASH_') ? yuan(size) : `${size.toLocaleString('zh-CN')} 份`;
   return signed ? signOf(value) + text : text;

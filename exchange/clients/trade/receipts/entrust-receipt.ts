@@ -1,10 +1,12 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../shared/format.ts';
+import { clamp } from '../../shared/numbers.ts';
 import type { EntrustReceipt } from '../answers.ts';
 import { own, post } from '../api.ts';
 import { loadThenOpen } from '../frame/sheet.ts';
 import { blockHeading, figures, mark, progressBar, rows, warning } from '../kit/blocks.ts';
 import { compactDateTime } from '../kit/dates.ts';
-import { clamp, units, yuan } from '../kit/format.ts';
+import { units } from '../kit/format.ts';
 import { ledgerEvents, verdict } from '../kit/ledger.ts';
 import { RECEIPT_SHARE_NAMES, sideOf } from '../kit/vocabulary.ts';
 

@@ -1,4 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../shared/format.ts';
 import type { Execution } from '../answers.ts';
 import { own, post } from '../api.ts';
 import { underMask } from '../frame/loading.ts';
@@ -6,7 +7,7 @@ import { openSheet } from '../frame/sheet.ts';
 import { refuse } from '../frame/toast.ts';
 import { blockHeading, figures, mark, warning } from '../kit/blocks.ts';
 import { compactDateTime } from '../kit/dates.ts';
-import { shortNumber, units, yuan } from '../kit/format.ts';
+import { shortNumber, units } from '../kit/format.ts';
 import { hashLine, verdict } from '../kit/ledger.ts';
 import { sideOf } from '../kit/vocabulary.ts';
 import { stockByCode } from '../lookups.ts';

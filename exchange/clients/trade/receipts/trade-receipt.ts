@@ -1,10 +1,12 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../shared/format.ts';
+import { asNumber } from '../../shared/numbers.ts';
 import type { TradeReceipt } from '../answers.ts';
 import { own, post } from '../api.ts';
 import { loadThenOpen } from '../frame/sheet.ts';
 import { figures, mark, rows, warning } from '../kit/blocks.ts';
 import { compactDateTime, dateTime } from '../kit/dates.ts';
-import { asNumber, signedYuan, signOf, signTone, units, yuan } from '../kit/format.ts';
+import { signedYuan, signOf, signTone, units } from '../kit/format.ts';
 import { fundFlowRows, ledgerEntryCards, verdict } from '../kit/ledger.ts';
 import { flowMeta, RECEIPT_SHARE_NAMES, sideOf } from '../kit/vocabulary.ts';
 import { listingName } from './entrust-receipt.ts';

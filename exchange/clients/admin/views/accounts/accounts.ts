@@ -1,9 +1,10 @@
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { dateTime, money } from '../../../shared/format.ts';
+import { money } from '../../../shared/format.ts';
 import { longText, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { openRecordForm } from '../../forms/form-dialog.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { tradingStatusPill } from '../../frame/records.ts';

@@ -12,8 +12,8 @@ import {
   setTexts,
 } from '../../../shared/elements.ts';
 import { onClick, onDismiss } from '../../../shared/events.ts';
-import { dateTime } from '../../../shared/format.ts';
 import { facts } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { runCommand } from '../../frame/commands.ts';
 import type { AdminContext } from '../../frame/context.ts';

@@ -12,11 +12,12 @@ import {
   whileBusy,
 } from '../../../shared/elements.ts';
 import { delegateClicks, onClick, onEnter } from '../../../shared/events.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { longText, metricContent, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Choice, refillSelect } from '../../../shared/select.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { datedCsvName, downloadFile } from '../../frame/exports.ts';

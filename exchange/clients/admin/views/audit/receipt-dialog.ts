@@ -1,9 +1,9 @@
 import { html } from '#runtime/markup.ts';
 import { byId, draw, openDialog, setShown, setTexts } from '../../../shared/elements.ts';
 import { onDismiss } from '../../../shared/events.ts';
-import { dateTime } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { facts, setPill } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { messageOf } from '../../../shared/toast.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';

@@ -1,10 +1,10 @@
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { dateTime } from '../../../shared/format.ts';
 import { longText, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { refillSelect } from '../../../shared/select.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { openRecordForm } from '../../forms/form-dialog.ts';
 import { api } from '../../frame/api.ts';
 import { confirmedCommand } from '../../frame/commands.ts';

@@ -1,6 +1,7 @@
 import { html, type MarkupValue } from '#runtime/markup.ts';
 import { draw } from '../../../shared/elements.ts';
-import { money, percent, sumOf } from '../../../shared/format.ts';
+import { fixedPercent, money } from '../../../shared/format.ts';
+import { sumOf } from '../../../shared/numbers.ts';
 import { chartEmpty } from '../../../shared/pieces.ts';
 import { instrumentMap } from '../../frame/records.ts';
 import type { StateRow, Store } from '../../frame/store.ts';
@@ -30,7 +31,7 @@ function allocationMarkup(shares: readonly Share[], totalLabel: string): MarkupV
   const total = valueOfAll(slices);
   if (total <= 0) return chartEmpty('暂无可视化数据');
 
-  const shareOf = (value: number, decimals: number) => percent((value / total) * 100, decimals);
+  const shareOf = (value: number, decimals: number) => fixedPercent((value / total) * 100, decimals);
   const bound = (sliceCount: number) => shareOf(valueOfAll(slices.slice(0, sliceCount)), 2);
   const stops = slices.map((_, index) => `${SLICE_COLOURS[index]} ${bound(index)} ${bound(index + 1)}`);
   const legend = slices.map(

@@ -1,6 +1,7 @@
 import { html } from '#runtime/markup.ts';
 import { byId, draw } from '../../../shared/elements.ts';
-import { money, number, sumOf } from '../../../shared/format.ts';
+import { money, number } from '../../../shared/format.ts';
+import { sumOf } from '../../../shared/numbers.ts';
 import { bar, drawMetrics, emptyBlock, pill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';

@@ -1,8 +1,10 @@
 /** Each role's own figures, tasks and shortcuts on the workbench. */
 
 import type { AdminRole } from '#exchange/backend/db/schema/control.ts';
-import { dateTime, number, sumOf } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
+import { sumOf } from '../../../shared/numbers.ts';
 import type { Metric } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { approvalActionName } from '../../frame/labels.ts';
 import type { Administrator, StateRow, Store } from '../../frame/store.ts';
 import { activeOrders } from './active-orders.ts';

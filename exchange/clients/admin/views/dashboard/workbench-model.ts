@@ -1,7 +1,7 @@
 /** What the workbench shows, and the part of it that is the same for every role. */
 
-import { dateTime } from '../../../shared/format.ts';
 import type { Metric } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 import type { FormType } from '../../forms/catalogue.ts';
 import type { ViewId } from '../../frame/roles.ts';
 import type { Administrator, Store } from '../../frame/store.ts';

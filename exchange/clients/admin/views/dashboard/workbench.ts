@@ -1,9 +1,9 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { draw, findById, setTexts } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
-import { timeOfDay } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { drawMetrics, emptyBlock, pill, twoLines } from '../../../shared/pieces.ts';
+import { timeOfDay } from '../../../shared/time.ts';
 import type { FormType } from '../../forms/catalogue.ts';
 import { openNewForm } from '../../forms/form-dialog.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';

@@ -9,10 +9,11 @@ import {
   whileDisabled,
 } from '../../../shared/elements.ts';
 import { onClick, onDismiss } from '../../../shared/events.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { facts, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { runCommandReloadingFirst } from '../../frame/commands.ts';
 import { requestOperationConfirmation } from '../../frame/confirmation.ts';

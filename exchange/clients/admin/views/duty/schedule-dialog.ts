@@ -1,7 +1,8 @@
 import { byId, draw, openDialog, setShown, setTexts } from '../../../shared/elements.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { emptyBlock, facts } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { attempt } from '../../frame/toast.ts';

@@ -5,6 +5,7 @@ import { number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { type ButtonLook, drawMetrics, pill, rowButton, statusPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dayAndMinute } from '../../../shared/time.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { ROLE_UI } from '../../frame/roles.ts';
 import type { Store } from '../../frame/store.ts';
@@ -12,10 +13,8 @@ import { WORK_ITEM_ROLE } from '../../frame/work-labels.ts';
 import { type Schedule, SHIFT_SCHEDULE_STATUS } from './duty-records.ts';
 
 const ROLE_COUNT = Object.keys(ROLE_UI).length;
-const SHIFT_TIME = { month: '2-digit', day: '2-digit', hour: '2-digit', minute: '2-digit', hour12: false } as const;
 
-// `toLocaleString` would add the year.
-const shiftTime = (instant: string) => new Intl.DateTimeFormat('zh-CN', SHIFT_TIME).format(new Date(instant));
+const shiftTime = (instant: string) => dayAndMinute(new Date(instant));
 
 function progressCell(schedule: Schedule): MarkupValue {
   const { checklist_done, checklist_total, checklist_issue_count, checklist_issue_open_count } = schedule;

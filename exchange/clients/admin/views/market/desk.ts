@@ -1,6 +1,7 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
-import { money, number, sumOf } from '../../../shared/format.ts';
+import { money, number, signed } from '../../../shared/format.ts';
+import { sumOf } from '../../../shared/numbers.ts';
 import { bar, chartEmpty } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import type { MarketSnapshot } from '../../frame/store.ts';
@@ -39,7 +40,7 @@ function renderQuoteStrip({ instrument, buyBook, sellBook, trades }: MarketSnaps
     quoteMain(
       `${instrument.otc_name} · ${instrument.stock_code}`,
       money(last),
-      `${isRising ? '+' : ''}${change.toFixed(2)}% · 昨收 ${money(close)}`,
+      `${signed(change)}% · 昨收 ${money(close)}`,
       isRising ? 'positive' : 'negative',
     ),
     quoteFigure('买盘数量', volumeOf(buyBook), 'positive'),

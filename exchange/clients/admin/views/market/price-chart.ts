@@ -1,5 +1,6 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
-import { dateTime, money, timeOfDay } from '../../../shared/format.ts';
+import { money } from '../../../shared/format.ts';
+import { dateTime, timeOfDay } from '../../../shared/time.ts';
 import type { MarketSnapshot } from '../../frame/store.ts';
 
 type QuotePoint = Pick<MarketSnapshot['quotePoints'][number], 'price' | 'amount' | 'occurred_at'>;

@@ -1,10 +1,11 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { drawMetrics, longText, pill, type Status, statusPill, twoLines } from '../../../shared/pieces.ts';
 import { refillSelect } from '../../../shared/select.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { accountFilterChoices } from '../../frame/records.ts';
 import { bindFilters } from '../../frame/render.ts';

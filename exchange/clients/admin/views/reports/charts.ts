@@ -1,5 +1,6 @@
 import { html, type MarkupValue } from '#runtime/markup.ts';
 import { money, number } from '../../../shared/format.ts';
+import { shareOfLargest } from '../../../shared/numbers.ts';
 import { bar, chartEmpty, twoLines } from '../../../shared/pieces.ts';
 import { trendDays } from '../../frame/date-range.ts';
 import { netInflow, type OperatingReport, type ReportDay, signedMoney } from './figures.ts';
@@ -31,11 +32,11 @@ export function productRanking(report: OperatingReport): MarkupValue {
   const products = report.products.slice(0, RANKED_PRODUCTS);
   if (products.length === 0) return chartEmpty('当前日期范围暂无成交拍品');
 
-  const scale = Math.max(1, ...products.map(({ turnover }) => turnover));
+  const widthOf = shareOfLargest(products, ({ turnover }) => turnover);
   return products.map(
     (product) => html`<div class="report-product-row">
       <div>${twoLines(product.otc_name, `${product.stock_code} · ${number(product.trade_count)} 笔`)}</div>
-      ${bar((product.turnover / scale) * 100)}
+      ${bar(widthOf(product))}
       <div>${twoLines(money(product.turnover), `费 ${money(product.platform_fee)}`)}</div>
     </div>`,
   );

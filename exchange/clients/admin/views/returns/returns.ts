@@ -1,11 +1,13 @@
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { dateTime, money, number, sumOf } from '../../../shared/format.ts';
+import { money, number } from '../../../shared/format.ts';
+import { sumOf } from '../../../shared/numbers.ts';
 import { drawMetrics, rowButton, setPill, twoLines } from '../../../shared/pieces.ts';
 import { newIdempotencyKey } from '../../../shared/requests.ts';
 import { refillSelect } from '../../../shared/select.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { confirmedCommand } from '../../frame/commands.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';

@@ -1,8 +1,9 @@
 import type { Markup } from '#runtime/markup.ts';
 import { draw } from '../../../shared/elements.ts';
 import { delegateClicks, on, onClick } from '../../../shared/events.ts';
-import { dateTime, dateTimeLocal, money, number, percent } from '../../../shared/format.ts';
+import { fixedPercent, money, number } from '../../../shared/format.ts';
 import { drawMetrics, type Metric } from '../../../shared/pieces.ts';
+import { DAY_MS, dateTime, dateTimeLocal } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { chosenRange, type DateRange, onGenerate, showRange } from '../../frame/date-range.ts';
@@ -14,7 +15,6 @@ import { renderRejectionCodes, renderRiskTrend } from './charts.ts';
 import type { RiskReport } from './report.ts';
 import { renderAccountExposure, renderProductExposure, renderRiskEvents } from './tables.ts';
 
-const DAY_MS = 86_400_000;
 const DEFAULT_RANGE_DAYS = 30;
 
 /** The prefixes of the three tables' search boxes and level selects. */
@@ -35,7 +35,7 @@ function auditBanner({ audit }: RiskReport): Markup {
 function metricsOf({ summary }: RiskReport): Metric[] {
   const suspended = `${number(summary.suspendedAccountCount)} 户完全暂停`;
   const events = `${number(summary.eventCount)} 条期间事件`;
-  const largestShare = percent(summary.largestAccountConcentrationBps / 100, 1);
+  const largestShare = fixedPercent(summary.largestAccountConcentrationBps / 100, 1);
   const reserve = `应冻结 ${money(summary.requiredCashReserve)}`;
   return [
     { label: '限制账户', value: number(summary.restrictedAccountCount), note: suspended, icon: '限' },

@@ -1,10 +1,11 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { dateTime, money, number, percent } from '../../../shared/format.ts';
+import { fixedPercent, money, number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { bar, longText, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { accountCell, instrumentCell, tradingStatusPill } from '../../frame/records.ts';
 import { levelPill, type RiskReport } from './report.ts';
 
@@ -19,7 +20,7 @@ const OPERATIONS = {
 
 function concentration(basisPoints: number): Markup {
   const share = basisPoints / 100;
-  return html`<strong>${percent(share, 2)}</strong>${bar(share)}`;
+  return html`<strong>${fixedPercent(share, 2)}</strong>${bar(share)}`;
 }
 
 function tradingStatus({ trading_status, status_reason }: RiskReport['accounts'][number]): MarkupValue {
@@ -50,7 +51,7 @@ const PRODUCT_COLUMNS: Columns<RiskReport['products'][number]> = {
   市场价值: (row) => money(row.market_value),
   市场集中度: (row) => concentration(row.market_concentration_bps),
   '价格带 / 单笔上限': (row) =>
-    twoLines(`±${percent(row.otc_percent * 100, 2)}`, `单笔 ≤ ${number(row.max_order_amount)}`),
+    twoLines(`±${fixedPercent(row.otc_percent * 100, 2)}`, `单笔 ≤ ${number(row.max_order_amount)}`),
   '买 / 卖委托': (row) => `${number(row.buy_order_count)} / ${number(row.sell_order_count)}`,
   拒绝事件: (row) => number(row.risk_event_count),
   风险等级: (row) => levelPill(row.risk_level),

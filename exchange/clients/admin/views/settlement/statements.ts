@@ -7,7 +7,8 @@ import type {
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { type Figure, money, number } from '../../../shared/format.ts';
+import { money, number } from '../../../shared/format.ts';
+import type { Figure } from '../../../shared/numbers.ts';
 import { chartEmpty, facts, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable, tableMarkup } from '../../../shared/table.ts';
 import type { Answer } from '../../frame/api.ts';

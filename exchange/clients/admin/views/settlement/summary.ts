@@ -2,8 +2,9 @@
 
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw } from '../../../shared/elements.ts';
-import { dateTime, money, number, percent } from '../../../shared/format.ts';
+import { fixedPercent, money, number } from '../../../shared/format.ts';
 import { bar, drawMetrics, figureTiles, type Metric, type Tile } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 import type { Answer } from '../../frame/api.ts';
 import { auditVerdict } from '../../frame/records.ts';
 
@@ -52,7 +53,7 @@ function assetMix({ summary }: SettlementCenter): Markup[] {
       <span>${label}</span>
       <strong>${money(summary[field])}</strong>
       ${bar(share > 0 ? Math.max(LEAST_BAR_PERCENT, share) : 0)}
-      <small>${percent(share, 1)}</small>
+      <small>${fixedPercent(share, 1)}</small>
     </div>`;
   });
 }

@@ -3,9 +3,10 @@
 import type { MarkupValue } from '#runtime/markup.ts';
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { pill, rowButton, type Status, statusPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import type { Answer } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { showWorkItem } from '../../frame/navigation.ts';

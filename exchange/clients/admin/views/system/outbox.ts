@@ -1,8 +1,9 @@
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { longText, rowButton, type Status, shortHash, statusPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { confirmedCommand } from '../../frame/commands.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';

@@ -1,9 +1,10 @@
 /** One snapshot of a work item's business source, with its signatures and its remediation chain. */
 
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { attributes, facts, pill, rowButton } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 import type { Administrator } from '../../frame/store.ts';
 import { isTerminal } from '../../frame/work-labels.ts';
 import { trailRow } from './trail.ts';

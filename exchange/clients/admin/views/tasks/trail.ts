@@ -1,7 +1,8 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { emptyBlock } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 
 /** One thing that happened to a record. */
 export interface TrailEntry {

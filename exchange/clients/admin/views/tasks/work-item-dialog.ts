@@ -11,9 +11,10 @@ import {
   setText,
   setTexts,
 } from '../../../shared/elements.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { facts } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import type { Administrator } from '../../frame/store.ts';
 import { isTerminal, WORK_ITEM_CATEGORY, WORK_ITEM_ROLE, WORK_ITEM_SLA } from '../../frame/work-labels.ts';

@@ -2,9 +2,9 @@
 
 import type { WorkStatus } from '#exchange/backend/db/schema/work-items.ts';
 import { html, type Markup } from '#runtime/markup.ts';
-import { dateTime } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { pill, type Tone } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 import type { Answer } from '../../frame/api.ts';
 import { isTerminal, WORK_ITEM_SLA, WORK_ITEM_STATUS } from '../../frame/work-labels.ts';
 

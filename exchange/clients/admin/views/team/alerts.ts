@@ -2,9 +2,10 @@ import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.t
 import type { MarkupValue } from '#runtime/markup.ts';
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { type ButtonLook, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { type ConfirmationRequest, requestOperationConfirmation } from '../../frame/confirmation.ts';
 import type { AdminContext } from '../../frame/context.ts';

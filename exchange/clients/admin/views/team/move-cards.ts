@@ -3,9 +3,10 @@
 import type { NetworkAdjustmentPreview, NetworkChangeRecord } from '#exchange/backend/team/admin/adjustment.ts';
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
-import { dateTime, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { type Labels, labelOf } from '../../../shared/labels.ts';
 import { figureTiles, longText, twoLines } from '../../../shared/pieces.ts';
+import { dateTime } from '../../../shared/time.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';
 import { finding, placeholder, teamAdminPill } from './pieces.ts';
 

@@ -3,7 +3,8 @@
 import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.ts';
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
-import { number, sumOf } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
+import { sumOf } from '../../../shared/numbers.ts';
 import { emptyBlock, figureTiles, twoLines } from '../../../shared/pieces.ts';
 import type { Store } from '../../frame/store.ts';
 import { teamAdminMoney, teamStatusName } from './pieces.ts';

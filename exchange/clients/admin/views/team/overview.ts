@@ -5,10 +5,11 @@ import type { ScorecardMetric } from '#exchange/backend/team/scorecard/scorecard
 import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.ts';
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
-import { dateTime, number, percent } from '../../../shared/format.ts';
-import { announcementCategoryLabels, PRIORITY_MARKS } from '../../../shared/labels.ts';
+import { fixedPercent, number } from '../../../shared/format.ts';
+import { announcementCategoryLabels, priorityMark } from '../../../shared/labels.ts';
 import { bar, drawMetrics, emptyBlock, pill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { teamAdminMoney, teamAdminPill } from './pieces.ts';
 
 type Announcement = TeamWorkspace['announcements'][number];
@@ -27,7 +28,7 @@ const SCORECARD_COLUMNS: Columns<ScorecardMetric> = {
 
 export function renderTotals({ summary }: AdminTeamCenter, { overview }: TeamWorkspace): void {
   const scopes = `${number(summary.team_scope_count)} 个可管理团队范围`;
-  const activity = `活跃率 ${percent(summary.active_rate, 1)}`;
+  const activity = `活跃率 ${fixedPercent(summary.active_rate, 1)}`;
   const ownTurnover = `当前网体 ${teamAdminMoney(overview.turnover_30d)}`;
   const highAlerts = `${number(summary.high_alert_count)} 项高风险`;
   drawMetrics('team-admin-metrics', [
@@ -45,7 +46,7 @@ export function renderDiagnosis({ diagnostics: { overall } }: TeamWorkspace): vo
   );
   const recommendations = overall.recommendations.map(
     ({ priority, title, evidence, action }) => html`<div class="team-step ${priority.toLowerCase()}">
-      <i>${PRIORITY_MARKS[priority] ?? '低'}</i>
+      <i>${priorityMark(priority)}</i>
       <div><strong>${title}</strong><small>${evidence}</small><p>${action}</p></div>
     </div>`,
   );
@@ -57,7 +58,7 @@ export function renderDiagnosis({ diagnostics: { overall } }: TeamWorkspace): vo
 function networkRow(network: AdminNetwork, selectedRootId: string): Markup {
   const { root_member_id: id } = network;
   const size = `${network.region} · ${number(network.member_count)} 人 · 健康度 ${number(network.health_score)}`;
-  const exposure = `风险 ${number(network.open_alert_count)} · 拨出 ${percent(network.payout_ratio, 2)}`;
+  const exposure = `风险 ${number(network.open_alert_count)} · 拨出 ${fixedPercent(network.payout_ratio, 2)}`;
   return html`<button type="button" class="team-network-row ${id === selectedRootId && 'active'}"
     data-team-admin-scope="${id}">
     <span>${twoLines(`${network.root_member_name}网体`, size)}</span>
@@ -91,7 +92,7 @@ function announcementEntry(item: Announcement): Markup {
       <strong>${number(item.read_count)}/${number(item.recipient_count)}</strong>
       <small>负责人回执</small>
       ${bar(item.receipt_rate, 'success')}
-      <small>${percent(item.receipt_rate, 1)}</small>
+      <small>${fixedPercent(item.receipt_rate, 1)}</small>
     </div>
   </div>`;
 }
@@ -100,7 +101,7 @@ export function renderAnnouncements({ announcements, information_center: { unrea
   const entries = announcements.map(announcementEntry);
   setText(
     'team-admin-information-count',
-    `${number(entries.length)} 条 · ${number(unread)} 条待确认 · 总回执 ${percent(receipt_rate, 1)}`,
+    `${number(entries.length)} 条 · ${number(unread)} 条待确认 · 总回执 ${fixedPercent(receipt_rate, 1)}`,
   );
   draw('team-admin-information-list', entries.length > 0 ? entries : emptyBlock('当前网体暂无团队信息'));
 }

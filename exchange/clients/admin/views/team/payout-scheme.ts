@@ -14,7 +14,7 @@ import {
   whileBusy,
 } from '../../../shared/elements.ts';
 import { on, onClick, onSubmit } from '../../../shared/events.ts';
-import { number, percent } from '../../../shared/format.ts';
+import { fixedPercent, number } from '../../../shared/format.ts';
 import { figureTiles, tonedChange } from '../../../shared/pieces.ts';
 import { api } from '../../frame/api.ts';
 import { type ConfirmationRequest, requestOperationConfirmation } from '../../frame/confirmation.ts';
@@ -54,8 +54,8 @@ function teamAdminDividendPayload({ teamCenter }: Store) {
 function previewCard({ summary, warnings }: DividendSchemePreview): Markup {
   const delta = Number(summary.payout_delta);
   const tiles = figureTiles([
-    ['当前拨出', percent(summary.current_payout_ratio, 2)],
-    ['试算拨出', percent(summary.proposed_payout_ratio, 2)],
+    ['当前拨出', fixedPercent(summary.current_payout_ratio, 2)],
+    ['试算拨出', fixedPercent(summary.proposed_payout_ratio, 2)],
     ['分红变化', tonedChange(delta, (delta < 0 ? '' : '+') + teamAdminMoney(delta))],
     ['影响成员', `${number(summary.changed_member_count)} 人`],
   ]);
@@ -86,7 +86,7 @@ function fillForm(dividends: WorkspaceDividendCenter): void {
 
 export function renderPayoutScheme(admin: AdminContext, rootId: string, dividends: WorkspaceDividendCenter): void {
   const version = number(dividends.scheme?.scheme_version);
-  const ratio = percent(dividends.compensation.summary.payout_ratio, 2);
+  const ratio = fixedPercent(dividends.compensation.summary.payout_ratio, 2);
   setText('team-admin-scheme-version', `${rootId} · V${version} · 拨出 ${ratio}`);
 
   // Otherwise a refresh would leave the preview standing for rates that the form no longer holds.
@@ -121,8 +121,8 @@ function publishConfirmation(rootId: string, { summary }: DividendSchemePreview)
     summary: '新方案会替换当前自然月根网体的有效试算方案，并影响团队分红预测。',
     objects: [
       ['根网体', rootId],
-      ['试算拨出比', percent(summary.proposed_payout_ratio, 2)],
-      ['拨出封顶', percent(summary.payout_cap_percent, 2)],
+      ['试算拨出比', fixedPercent(summary.proposed_payout_ratio, 2)],
+      ['拨出封顶', fixedPercent(summary.payout_cap_percent, 2)],
     ],
     impact: '旧版本会归档；新版本、调整依据和管理身份都会进入操作审计。',
     tone: 'high-risk',

@@ -1,7 +1,7 @@
 /** The vocabulary and the small pieces of markup that the team view's cards share. */
 
 import { html, type Markup } from '#runtime/markup.ts';
-import { decimal, type Figure } from '../../../shared/format.ts';
+import { yuan } from '../../../shared/format.ts';
 import { pill, type Status } from '../../../shared/pieces.ts';
 
 /** With their tones: of members, alerts and metrics, and the three risk levels. */
@@ -29,7 +29,7 @@ export function teamAdminPill(value: string): Markup {
 }
 
 /** Team amounts arrive in yuan, unlike the exchange's. */
-export const teamAdminMoney = (yuan: Figure): string => `¥${decimal(yuan)}`;
+export const teamAdminMoney = yuan;
 
 /** Stands where there is nothing to show yet, and says what will come. */
 export function placeholder(title: string, text: string, mark?: string): Markup {

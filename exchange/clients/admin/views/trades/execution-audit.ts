@@ -9,7 +9,7 @@ import {
   whileBusy,
 } from '../../../shared/elements.ts';
 import { delegateClicks, onClick, onEnter } from '../../../shared/events.ts';
-import { dateTime, money, number } from '../../../shared/format.ts';
+import { money, number } from '../../../shared/format.ts';
 import {
   attributes,
   type Metric,
@@ -20,6 +20,7 @@ import {
   twoLines,
 } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { datedCsvName, downloadFile } from '../../frame/exports.ts';

@@ -1,9 +1,10 @@
 import { setControlValue, setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { dateTime, money, number } from '../../../shared/format.ts';
+import { money, number } from '../../../shared/format.ts';
 import { twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { dateTime } from '../../../shared/time.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { scrollToCard, switchView } from '../../frame/navigation.ts';
 import { bindFilters } from '../../frame/render.ts';

@@ -2,6 +2,7 @@ import { html, type Markup } from '#runtime/markup.ts';
 import { controlValue, draw, setText } from '../../../shared/elements.ts';
 import { matchesKeyword } from '../../../shared/filters.ts';
 import { labelOf } from '../../../shared/labels.ts';
+import { shareOfLargest } from '../../../shared/numbers.ts';
 import { bar, twoLines } from '../../../shared/pieces.ts';
 import { passesSelect } from '../../kit/controls.ts';
 import {
@@ -13,7 +14,6 @@ import {
   listRow,
   person,
   type SummaryCard,
-  shareOfLargest,
   splitLine,
   toned,
   toneOf,

@@ -1,7 +1,7 @@
 import { html } from '#runtime/markup.ts';
 import { controlValue } from '../../../shared/elements.ts';
+import { twoDigits, yuan } from '../../../shared/format.ts';
 import { messageOf } from '../../../shared/toast.ts';
-import { twoDigits, yuan } from '../../format.ts';
 import { toast } from '../../frame/shell.ts';
 import { whileSubmitting } from '../../kit/controls.ts';
 import { badge, cells, listRow, placeholder, waiting } from '../../kit/pieces.ts';

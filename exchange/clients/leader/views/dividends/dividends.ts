@@ -1,8 +1,9 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { draw, setDisabled, setShown, setText, setTexts } from '../../../shared/elements.ts';
+import { twoDigits, yuan } from '../../../shared/format.ts';
 import { refillSelect } from '../../../shared/select.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { compactYuan, formatDateTime, ratePercent, twoDigits, yuan } from '../../format.ts';
+import { compactYuan, formatDateTime, ratePercent } from '../../format.ts';
 import { COLORS, lineChart } from '../../kit/line-chart.ts';
 import {
   badge,

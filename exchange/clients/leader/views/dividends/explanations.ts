@@ -1,8 +1,9 @@
 /** The payout centre's cards that explain how the month's figures come about. */
 
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import { twoLines } from '../../../shared/pieces.ts';
-import { ratePercent, yuan } from '../../format.ts';
+import { ratePercent } from '../../format.ts';
 import { cells, eyebrow, listRow, splitLine } from '../../kit/pieces.ts';
 import type { DividendCenter } from '../../workspace.ts';
 import { equation, stepRow } from './payout-pieces.ts';

@@ -1,5 +1,6 @@
 import type { Markup, MarkupValue } from '#runtime/markup.ts';
-import { ratePercent, twoDigits, yuan } from '../../format.ts';
+import { twoDigits, yuan } from '../../../shared/format.ts';
+import { ratePercent } from '../../format.ts';
 import { showDrawer } from '../../frame/drawer.ts';
 import { cells, listOr, toneOf } from '../../kit/pieces.ts';
 import { formula, hero, note, section } from '../../kit/sections.ts';

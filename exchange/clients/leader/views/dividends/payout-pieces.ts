@@ -2,7 +2,8 @@
 
 import { html, joinMarkup, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { byId, draw } from '../../../shared/elements.ts';
-import { basisPointPercent, yuan } from '../../format.ts';
+import { yuan } from '../../../shared/format.ts';
+import { basisPointPercent } from '../../format.ts';
 import { listRow, mark } from '../../kit/pieces.ts';
 import type { DividendPlan } from '../../workspace.ts';
 

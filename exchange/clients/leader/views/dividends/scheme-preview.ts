@@ -1,8 +1,9 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { byId, draw, setDisabled, setText } from '../../../shared/elements.ts';
+import { yuan } from '../../../shared/format.ts';
 import { twoLines } from '../../../shared/pieces.ts';
 import { messageOf } from '../../../shared/toast.ts';
-import { dividendDelta, formatDateTime, ratePercent, signedPercent, yuan } from '../../format.ts';
+import { dividendDelta, formatDateTime, ratePercent, signedPercent } from '../../format.ts';
 import { submitButtonOf } from '../../kit/controls.ts';
 import {
   avatar,

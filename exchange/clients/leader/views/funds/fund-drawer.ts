@@ -1,7 +1,8 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { onSubmit } from '../../../shared/events.ts';
+import { yuan } from '../../../shared/format.ts';
 import { type Labels, labelOf } from '../../../shared/labels.ts';
-import { compactYuan, formatDateTime, signedYuan, toDateTimeLocal, toIsoTime, yuan } from '../../format.ts';
+import { compactYuan, formatDateTime, signedYuan, toDateTimeLocal, toIsoTime } from '../../format.ts';
 import { showDrawer } from '../../frame/drawer.ts';
 import { formFields, typedText } from '../../kit/controls.ts';
 import {

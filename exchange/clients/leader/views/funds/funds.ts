@@ -1,9 +1,11 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { controlValue, draw, setText } from '../../../shared/elements.ts';
 import { matchesKeyword } from '../../../shared/filters.ts';
+import { yuan } from '../../../shared/format.ts';
+import { shareOfLargest } from '../../../shared/numbers.ts';
 import { bar, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { compactYuan, formatDateTime, formatMoney, signedYuan, yuan } from '../../format.ts';
+import { compactYuan, formatDateTime, formatMoney, signedYuan } from '../../format.ts';
 import { passesSelect } from '../../kit/controls.ts';
 import { COLORS, lineChart } from '../../kit/line-chart.ts';
 import {
@@ -12,7 +14,6 @@ import {
   listRow,
   openButton,
   type SummaryCard,
-  shareOfLargest,
   signTone,
   toned,
   warningIf,

@@ -1,8 +1,9 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setTexts } from '../../../shared/elements.ts';
+import { twoDigits } from '../../../shared/format.ts';
 import { announcementCategoryLabels, labelOf } from '../../../shared/labels.ts';
 import { bar, twoLines } from '../../../shared/pieces.ts';
-import { compactYuan, formatDate, formatDateTime, signedYuan, twoDigits } from '../../format.ts';
+import { compactYuan, formatDate, formatDateTime, signedYuan } from '../../format.ts';
 import { passesChoice } from '../../kit/controls.ts';
 import {
   badge,

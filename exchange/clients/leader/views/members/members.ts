@@ -1,9 +1,10 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { controlValue, draw, setText } from '../../../shared/elements.ts';
 import { matchesKeyword } from '../../../shared/filters.ts';
+import { twoDigits, yuan } from '../../../shared/format.ts';
 import { twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { compactYuan, formatDateTime, signedPercent, twoDigits, yuan } from '../../format.ts';
+import { compactYuan, formatDateTime, signedPercent } from '../../format.ts';
 import { passesSelect } from '../../kit/controls.ts';
 import {
   badge,

@@ -1,7 +1,8 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { onClick, onSubmit } from '../../../shared/events.ts';
 import type { Choice } from '../../../shared/select.ts';
-import { DAY_MS, HOUR_MS, toDateTimeLocal, toIsoTime } from '../../format.ts';
+import { DAY_MS, HOUR_MS } from '../../../shared/time.ts';
+import { toDateTimeLocal, toIsoTime } from '../../format.ts';
 import { showDrawer } from '../../frame/drawer.ts';
 import { leaveForView } from '../../frame/navigation.ts';
 import { formFields } from '../../kit/controls.ts';

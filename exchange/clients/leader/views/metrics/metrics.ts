@@ -1,7 +1,7 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
+import { twoDigits, yuan } from '../../../shared/format.ts';
 import { bar, rowButton } from '../../../shared/pieces.ts';
-import { twoDigits, yuan } from '../../format.ts';
 import {
   badge,
   cells,

@@ -1,7 +1,8 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw } from '../../../shared/elements.ts';
+import { shareOfLargest } from '../../../shared/numbers.ts';
 import { bar } from '../../../shared/pieces.ts';
-import { barRow, drawCards, shareOfLargest } from '../../kit/pieces.ts';
+import { barRow, drawCards } from '../../kit/pieces.ts';
 import { workspace } from '../../state.ts';
 import { renderNetworkTree } from './tree.ts';
 

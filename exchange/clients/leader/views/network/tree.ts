@@ -1,5 +1,6 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { byId, draw, setTexts } from '../../../shared/elements.ts';
+import { clamp } from '../../../shared/numbers.ts';
 import { compactYuan } from '../../format.ts';
 import { cells, person, toneOf } from '../../kit/pieces.ts';
 import { state, workspace } from '../../state.ts';
@@ -66,6 +67,6 @@ export function setTreeDepth(depth: number): void {
 
 export function zoomTree(direction: string): void {
   const wanted = zoomPercent() + (direction === 'in' ? ZOOM.step : -ZOOM.step);
-  state.zoom = Math.min(ZOOM.max, Math.max(ZOOM.min, wanted)) / 100;
+  state.zoom = clamp(wanted, ZOOM.min, ZOOM.max) / 100;
   renderNetworkTree();
 }

@@ -1,11 +1,12 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { byId, draw, setTexts } from '../../../shared/elements.ts';
-import { number } from '../../../shared/format.ts';
+import { number, twoDigits } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
+import { shareOfLargest } from '../../../shared/numbers.ts';
 import { bar } from '../../../shared/pieces.ts';
-import { compactYuan, formatDateTime, formatMoney, twoDigits } from '../../format.ts';
+import { compactYuan, formatDateTime, formatMoney } from '../../format.ts';
 import { COLORS, lineChart } from '../../kit/line-chart.ts';
-import { barRow, codeBadge, listOr, listRow, mark, shareOfLargest, toneOf } from '../../kit/pieces.ts';
+import { barRow, codeBadge, listOr, listRow, mark, toneOf } from '../../kit/pieces.ts';
 import { alertTypeLabels, riskLabels } from '../../labels.ts';
 import { periodTotals, periodTrends } from '../../period.ts';
 import { state, workspace } from '../../state.ts';

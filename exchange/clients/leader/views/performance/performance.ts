@@ -1,12 +1,13 @@
 import { html } from '#runtime/markup.ts';
 import { byId, draw, setText } from '../../../shared/elements.ts';
-import { sumOf } from '../../../shared/format.ts';
+import { signed, yuan } from '../../../shared/format.ts';
+import { shareOfLargest, sumOf } from '../../../shared/numbers.ts';
 import { bar, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { compactYuan, yuan } from '../../format.ts';
+import { compactYuan } from '../../format.ts';
 import { markActive } from '../../kit/controls.ts';
 import { COLORS, lineChart } from '../../kit/line-chart.ts';
-import { drawCards, listRow, medal, person, type SummaryCard, shareOfLargest } from '../../kit/pieces.ts';
+import { drawCards, listRow, medal, person, type SummaryCard } from '../../kit/pieces.ts';
 import { periodTotals, periodTrends } from '../../period.ts';
 import { type PerformanceMetric, state, workspace } from '../../state.ts';
 import type { TrendRow, Workspace } from '../../workspace.ts';
@@ -42,7 +43,7 @@ function renderGrowth(rows: TrendRow[]): void {
   const total = (half: TrendRow[]) => sumOf(half, (row) => row[state.metric]);
   const first = total(rows.slice(0, middle));
   const growth = first ? ((total(rows.slice(middle)) - first) / first) * 100 : 0;
-  setText('performance-growth', `${growth >= 0 ? '+' : ''}${growth.toFixed(1)}% 环比`);
+  setText('performance-growth', `${signed(growth, 1)}% 环比`);
   byId('performance-growth').style.color = growth >= 0 ? COLORS.teal : COLORS.red;
 }
 

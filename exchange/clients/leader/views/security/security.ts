@@ -1,12 +1,11 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setTexts } from '../../../shared/elements.ts';
+import { MINUTE_MS } from '../../../shared/time.ts';
 import { formatDateTime } from '../../format.ts';
 import { badge, drawCards, listOr, listRow, mark, type SummaryCard } from '../../kit/pieces.ts';
 import { accessActionLabels } from '../../labels.ts';
 import { workspace } from '../../state.ts';
 import type { Workspace } from '../../workspace.ts';
-
-const MINUTE_MS = 60_000;
 
 const ACCESS_KINDS = {
   LOGIN_SUCCESS: { tone: 'login', symbol: '✓', outcome: '校验通过' },

@@ -1,12 +1,13 @@
 /** Cancelling orders, from the asset, records and safety views. */
 import { html } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import { own, post } from '../../api.ts';
 import { runMutation } from '../../frame/mutation.ts';
 import { openSheet } from '../../frame/sheet.ts';
 import { refuse, toast } from '../../frame/toast.ts';
 import { mark, rows, warning } from '../../kit/blocks.ts';
 import { requireTick, tickBox } from '../../kit/fields.ts';
-import { units, yuan } from '../../kit/format.ts';
+import { units } from '../../kit/format.ts';
 import { verdict } from '../../kit/ledger.ts';
 import { sideOf } from '../../kit/vocabulary.ts';
 import { openEntrustReceipt } from '../../receipts/entrust-receipt.ts';

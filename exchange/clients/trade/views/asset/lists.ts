@@ -1,9 +1,11 @@
 /** The three tabs of the asset view. */
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { Order, Position, Trade } from '../../answers.ts';
 import { cancelButton, emptyState, figures, progressBar, statusChip } from '../../kit/blocks.ts';
 import { compactDate, compactTime } from '../../kit/dates.ts';
-import { asNumber, changeTone, share, signedRate, signedYuan, signTone, units, yuan } from '../../kit/format.ts';
+import { changeTone, share, signedRate, signedYuan, signTone, units } from '../../kit/format.ts';
 import type { StatusLabel } from '../../kit/vocabulary.ts';
 import { state } from '../../state.ts';
 

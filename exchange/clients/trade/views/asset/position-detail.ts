@@ -1,10 +1,12 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { PositionDetail } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { loadThenOpen } from '../../frame/sheet.ts';
 import { blockHeading, figures, mark, rows, warning } from '../../kit/blocks.ts';
 import { compactDateTime } from '../../kit/dates.ts';
-import { asNumber, share, signedRate, signedYuan, signTone, units, yuan } from '../../kit/format.ts';
+import { share, signedRate, signedYuan, signTone, units } from '../../kit/format.ts';
 import { ledgerEvents, verdict } from '../../kit/ledger.ts';
 import { sideOf } from '../../kit/vocabulary.ts';
 

@@ -1,6 +1,6 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { asNumber, clamp } from '../../../shared/numbers.ts';
 import { type Choice, figures, ring, tabs } from '../../kit/blocks.ts';
-import { asNumber, clamp } from '../../kit/format.ts';
 import { ICONS, type IconName } from '../../kit/icons.ts';
 import { page, topbar } from '../../kit/shell.ts';
 import { maskable } from '../../lookups.ts';

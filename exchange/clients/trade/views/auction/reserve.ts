@@ -1,4 +1,5 @@
 import { html } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import { post } from '../../api.ts';
 import { loadAuctionData } from '../../data/services.ts';
 import { runMutation } from '../../frame/mutation.ts';
@@ -6,7 +7,7 @@ import { openSheet } from '../../frame/sheet.ts';
 import { refuse } from '../../frame/toast.ts';
 import { rows, warning } from '../../kit/blocks.ts';
 import { field, quantityInput, wholeFieldValue } from '../../kit/fields.ts';
-import { units, yuan } from '../../kit/format.ts';
+import { units } from '../../kit/format.ts';
 import { state } from '../../state.ts';
 import { reservationTerms, type Terms } from './terms.ts';
 

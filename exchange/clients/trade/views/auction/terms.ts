@@ -1,6 +1,6 @@
+import { asNumber } from '../../../shared/numbers.ts';
 import type { ActivityDetail } from '../../answers.ts';
 import { isRunning } from '../../kit/covers.ts';
-import { asNumber } from '../../kit/format.ts';
 import { instrumentName } from '../../lookups.ts';
 import { state } from '../../state.ts';
 

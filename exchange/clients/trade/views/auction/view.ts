@@ -1,4 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { fixedPercent, yuan } from '../../../shared/format.ts';
 import type { PreAuctionOrder } from '../../answers.ts';
 import {
   cardsOr,
@@ -11,7 +12,7 @@ import {
   statusChip,
 } from '../../kit/blocks.ts';
 import { activityStatus, reservationProgress } from '../../kit/covers.ts';
-import { fixedPercent, units, yuan } from '../../kit/format.ts';
+import { units } from '../../kit/format.ts';
 import { riskTip, servicePage } from '../../kit/shell.ts';
 import { state } from '../../state.ts';
 import { reservationTerms, type Terms } from './terms.ts';

@@ -1,7 +1,9 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber, clamp } from '../../../shared/numbers.ts';
 import type { Depth } from '../../answers.ts';
 import { figures, progressBar, statusChip } from '../../kit/blocks.ts';
-import { asNumber, clamp, compactUnits, yuan } from '../../kit/format.ts';
+import { compactUnits } from '../../kit/format.ts';
 import { bookSide, depthLevelMarkup } from './books.ts';
 
 type KnownDepth = Partial<Depth>;

@@ -1,5 +1,7 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { byId, queryAll } from '../../../shared/elements.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { PriceAlert, Stock } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { refreshPreferenceData } from '../../data/core.ts';
@@ -11,7 +13,7 @@ import { toast } from '../../frame/toast.ts';
 import { blockHeading, figures, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
 import { field, fieldValue, input, priceInput } from '../../kit/fields.ts';
-import { asNumber, stockPrice, yuan } from '../../kit/format.ts';
+import { stockPrice } from '../../kit/format.ts';
 import { alertsForStock, stockByCode } from '../../lookups.ts';
 
 const PAST_ALERTS_SHOWN = 3;

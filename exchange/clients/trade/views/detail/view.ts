@@ -1,17 +1,9 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { signed } from '../../../shared/format.ts';
 import type { Stock, Trade } from '../../answers.ts';
 import { emptyLine, figures, sectionHeading } from '../../kit/blocks.ts';
 import { compactTime } from '../../kit/dates.ts';
-import {
-  changeOf,
-  compactNumber,
-  money,
-  moneyMinor,
-  signed,
-  signedPercent,
-  stockPrice,
-  units,
-} from '../../kit/format.ts';
+import { changeOf, compactNumber, money, moneyMinor, signedPercent, stockPrice, units } from '../../kit/format.ts';
 import { marketStatus } from '../../kit/live-status.ts';
 import { riskTip, servicePage } from '../../kit/shell.ts';
 import { alertsForStock, isFavorite, selectedDetail, stockByCode } from '../../lookups.ts';

@@ -1,5 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
-import { sumOf } from '../../../shared/format.ts';
+import { sumOf } from '../../../shared/numbers.ts';
 import type { Venue } from '../../answers.ts';
 import { type Choice, cardsOr, emptyState, figures, tabs } from '../../kit/blocks.ts';
 import { auctionCard, isRunning } from '../../kit/covers.ts';

@@ -1,10 +1,11 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import type { FundFlowReceipt } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { loadThenOpen } from '../../frame/sheet.ts';
 import { figures, rows, warning } from '../../kit/blocks.ts';
-import { signedYuan, signTone, yuan } from '../../kit/format.ts';
+import { signedYuan, signTone } from '../../kit/format.ts';
 import { ledgerEntryCards, verdict } from '../../kit/ledger.ts';
 import { LEDGER_EVENT_NAMES } from '../../kit/vocabulary.ts';
 

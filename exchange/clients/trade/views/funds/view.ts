@@ -1,9 +1,10 @@
 import { html, type Markup } from '#runtime/markup.ts';
-import { sumOf } from '../../../shared/format.ts';
+import { yuan } from '../../../shared/format.ts';
+import { sumOf } from '../../../shared/numbers.ts';
 import type { FundFlow, FundTransfer } from '../../answers.ts';
 import { type Choice, cardsOr, chips, emptyState, figures, mark, tabs } from '../../kit/blocks.ts';
 import { compactDateTime } from '../../kit/dates.ts';
-import { yuan, yuanMinor } from '../../kit/format.ts';
+import { yuanMinor } from '../../kit/format.ts';
 import { periodPicker } from '../../kit/period.ts';
 import { riskTip, servicePage } from '../../kit/shell.ts';
 import { flowMeta } from '../../kit/vocabulary.ts';

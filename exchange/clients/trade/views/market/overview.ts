@@ -1,9 +1,11 @@
 /** The market at a glance, above the quote list. */
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { MarketOverview } from '../../answers.ts';
 import { type Choice, emptyLine, figures, sectionHeading, tabs } from '../../kit/blocks.ts';
 import { compactTime } from '../../kit/dates.ts';
-import { asNumber, changeTone, compactUnits, signedPercent, signTone, yuan } from '../../kit/format.ts';
+import { changeTone, compactUnits, signedPercent, signTone } from '../../kit/format.ts';
 import { liveStatusMarkup } from '../../kit/live-status.ts';
 import { state } from '../../state.ts';
 

@@ -1,8 +1,9 @@
 import { html, type Markup, setMarkup } from '#runtime/markup.ts';
 import { byId } from '../../../shared/elements.ts';
+import { signed } from '../../../shared/format.ts';
 import type { Stock } from '../../answers.ts';
 import { type Choice, chips, emptyState, figures, searchBox } from '../../kit/blocks.ts';
-import { changeOf, compactUnits, signed, signedPercent, stockPrice } from '../../kit/format.ts';
+import { changeOf, compactUnits, signedPercent, stockPrice } from '../../kit/format.ts';
 import { badge, page, riskTip, topbar } from '../../kit/shell.ts';
 import { alertsForStock, isFavorite } from '../../lookups.ts';
 import { type State, state } from '../../state.ts';

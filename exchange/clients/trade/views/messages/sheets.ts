@@ -1,4 +1,5 @@
 import { html } from '#runtime/markup.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { Message } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { loadMessages } from '../../data/services.ts';
@@ -7,7 +8,6 @@ import { render } from '../../frame/render.ts';
 import { loadThenOpen, openSheet } from '../../frame/sheet.ts';
 import { plainMessage, rows, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
-import { asNumber } from '../../kit/format.ts';
 import { messageMeta } from '../../kit/vocabulary.ts';
 import { state } from '../../state.ts';
 import { isAnnouncement } from './view.ts';

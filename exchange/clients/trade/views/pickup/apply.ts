@@ -1,5 +1,6 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { byId, queryAll, setControlValue, setShown } from '../../../shared/elements.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import { dataOf, own, post } from '../../api.ts';
 import { loadPickupData } from '../../data/services.ts';
 import { runMutation } from '../../frame/mutation.ts';
@@ -18,7 +19,7 @@ import {
   textField,
   wholeFieldValue,
 } from '../../kit/fields.ts';
-import { asNumber, units } from '../../kit/format.ts';
+import { units } from '../../kit/format.ts';
 import { contactOf, instrumentName } from '../../lookups.ts';
 import { state } from '../../state.ts';
 

@@ -1,6 +1,6 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import { figures, mark } from '../../kit/blocks.ts';
-import { yuan } from '../../kit/format.ts';
 import { page } from '../../kit/shell.ts';
 import { state } from '../../state.ts';
 import { identityRow } from './identity.ts';

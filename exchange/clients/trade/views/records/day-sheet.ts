@@ -1,10 +1,10 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import type { TradingTimelineItem } from '../../answers.ts';
 import { openSheet } from '../../frame/sheet.ts';
 import { refuse } from '../../frame/toast.ts';
 import { emptyLine, mark, rows, warning } from '../../kit/blocks.ts';
-import { yuan } from '../../kit/format.ts';
 import { sideOf } from '../../kit/vocabulary.ts';
 import { dayName, filteredTradingTimeline } from './timeline.ts';
 import { type DayBucket, recordInsightData } from './trend.ts';

@@ -2,10 +2,10 @@
 import { html } from '#runtime/markup.ts';
 import { appFetch } from '../../../shared/account.ts';
 import { saveFile } from '../../../shared/download.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import { closeSheet, openSheet, setConfirmButton } from '../../frame/sheet.ts';
 import { refuse, toast } from '../../frame/toast.ts';
 import { rows, warning } from '../../kit/blocks.ts';
-import { asNumber } from '../../kit/format.ts';
 import { hashLine, verdict } from '../../kit/ledger.ts';
 import { recordDateRange, recordDateSummary } from '../../kit/period.ts';
 import { type RecordExportReceipt, state } from '../../state.ts';

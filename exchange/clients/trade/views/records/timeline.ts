@@ -1,9 +1,11 @@
 import { filterRecords } from '#exchange/shared/record-filter.ts';
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { TradingTimelineItem } from '../../answers.ts';
-import { cancelButton, emptyState, type Figure, figures, mark, statusChip } from '../../kit/blocks.ts';
+import { cancelButton, emptyState, type FigureCell, figures, mark, statusChip } from '../../kit/blocks.ts';
 import { businessInputDate, dateTime, recordBusinessDate, shiftInputDate } from '../../kit/dates.ts';
-import { asNumber, shortNumber, units, yuan } from '../../kit/format.ts';
+import { shortNumber, units } from '../../kit/format.ts';
 import { sideOf, timelineRecordTone } from '../../kit/vocabulary.ts';
 import { type ReceiptType, state } from '../../state.ts';
 
@@ -50,7 +52,7 @@ function recordDayLabel(date: string): string {
   return `${month} 月 ${day} 日`;
 }
 
-function recordFigures(record: TradingTimelineItem): Figure[] {
+function recordFigures(record: TradingTimelineItem): FigureCell[] {
   const price = yuan(record.price);
   const traded = { label: '成交数量', value: units(record.quantity) };
   switch (record.type) {

@@ -1,9 +1,10 @@
 import { proofClass } from '#exchange/shared/record-filter.ts';
 import { html, type Markup } from '#runtime/markup.ts';
-import { sumOf } from '../../../shared/format.ts';
+import { yuan } from '../../../shared/format.ts';
+import { sumOf } from '../../../shared/numbers.ts';
 import type { TradingTimelineItem } from '../../answers.ts';
 import { figures } from '../../kit/blocks.ts';
-import { compactNumber, yuan } from '../../kit/format.ts';
+import { compactNumber } from '../../kit/format.ts';
 import { state } from '../../state.ts';
 import { dayName, recordsByDay, UNDATED } from './timeline.ts';
 

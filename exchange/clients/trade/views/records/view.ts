@@ -1,8 +1,9 @@
 import { html, type Markup, setMarkup } from '#runtime/markup.ts';
 import { byId, queryAll, setText } from '../../../shared/elements.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber, clamp } from '../../../shared/numbers.ts';
 import type { TradingRecordsSummary } from '../../answers.ts';
 import { type Choice, chips, figures, mark, ring, searchBox, tabs } from '../../kit/blocks.ts';
-import { asNumber, clamp, yuan } from '../../kit/format.ts';
 import { periodPicker } from '../../kit/period.ts';
 import { riskTip, servicePage } from '../../kit/shell.ts';
 import { state } from '../../state.ts';

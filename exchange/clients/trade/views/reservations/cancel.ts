@@ -1,10 +1,11 @@
+import { yuan } from '../../../shared/format.ts';
 import { own, post } from '../../api.ts';
 import { loadReservationsData } from '../../data/services.ts';
 import { runMutation } from '../../frame/mutation.ts';
 import { openReasonSheet } from '../../frame/reason-sheet.ts';
 import { refuse } from '../../frame/toast.ts';
 import { openingHours } from '../../kit/dates.ts';
-import { units, yuan } from '../../kit/format.ts';
+import { units } from '../../kit/format.ts';
 import { state } from '../../state.ts';
 import { isActiveOrder, isAwaitingVisit } from './view.ts';
 

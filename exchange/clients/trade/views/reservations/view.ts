@@ -1,8 +1,9 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import type { PreAuctionOrder, VenueAppointment } from '../../answers.ts';
 import { type Choice, cancelButton, cardsOr, emptyState, figures, mark, statusChip, tabs } from '../../kit/blocks.ts';
 import { openingHours } from '../../kit/dates.ts';
-import { units, yuan } from '../../kit/format.ts';
+import { units } from '../../kit/format.ts';
 import { riskTip, servicePage } from '../../kit/shell.ts';
 import { PRE_AUCTION_STATUS, statusOf, VENUE_APPOINTMENT_STATUS } from '../../kit/vocabulary.ts';
 import { state } from '../../state.ts';

@@ -1,4 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import type { EligibleReturn, ReturnReceipt } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { loadReturnsData } from '../../data/services.ts';
@@ -7,7 +8,7 @@ import { loadThenOpen, openSheet } from '../../frame/sheet.ts';
 import { figures, rows, statusChip, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
 import { requireTick, tickBox } from '../../kit/fields.ts';
-import { units, yuan, yuanMinor } from '../../kit/format.ts';
+import { units, yuanMinor } from '../../kit/format.ts';
 import { fundFlowRows, ledgerEntryCards, verdict } from '../../kit/ledger.ts';
 import { state } from '../../state.ts';
 

@@ -1,6 +1,6 @@
 /** Both lists carry their amounts in fen. */
 import { html, type Markup } from '#runtime/markup.ts';
-import { sumOf } from '../../../shared/format.ts';
+import { sumOf } from '../../../shared/numbers.ts';
 import type { EligibleReturn, PastReturn } from '../../answers.ts';
 import { type Choice, cardsOr, emptyState, figures, mark, tabs } from '../../kit/blocks.ts';
 import { units, yuanMinor } from '../../kit/format.ts';

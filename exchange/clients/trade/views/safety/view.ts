@@ -1,10 +1,12 @@
 /** Every figure and verdict here is the exchange's. Until they have been read, nothing is shown as safe. */
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { TradingSafety } from '../../answers.ts';
 import { cancelButton, cardsOr, emptyState, figures, mark, sectionHeading, statusChip } from '../../kit/blocks.ts';
 import { compactDate } from '../../kit/dates.ts';
-import { asNumber, units, yuan } from '../../kit/format.ts';
+import { units } from '../../kit/format.ts';
 import { riskTip, servicePage } from '../../kit/shell.ts';
 import { RISK_OPERATION_NAMES, sideOf, TRADING_STATUS_NAMES } from '../../kit/vocabulary.ts';
 import { state } from '../../state.ts';

@@ -1,10 +1,12 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber, type Figure } from '../../../shared/numbers.ts';
 import type { Statement, StatementPreview } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { loadThenOpen, type Sheet } from '../../frame/sheet.ts';
 import { blockHeading, emptyLine, figures, mark, rows, warning } from '../../kit/blocks.ts';
 import { compactDate, dateTime } from '../../kit/dates.ts';
-import { type Amount, asNumber, units, yuan } from '../../kit/format.ts';
+import { units } from '../../kit/format.ts';
 import { hashLine, verdict } from '../../kit/ledger.ts';
 import { sideOf } from '../../kit/vocabulary.ts';
 import { type Side, state } from '../../state.ts';
@@ -41,7 +43,7 @@ function assets({ account, totals, fund_account }: AnyStatement): Markup {
     ${figures(parts, 'boxed')}`;
 }
 
-function tradingLine(sideCode: Side, count: Amount, quantity: Amount, balance: Amount): Markup {
+function tradingLine(sideCode: Side, count: Figure, quantity: Figure, balance: Figure): Markup {
   const side = sideOf(sideCode);
   return html`
     <div class="list-row">

@@ -1,8 +1,9 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { Statement } from '../../answers.ts';
 import { cardsOr, emptyState, figures, sectionHeading, statusChip } from '../../kit/blocks.ts';
 import { compactDate } from '../../kit/dates.ts';
-import { asNumber, yuan } from '../../kit/format.ts';
 import { riskTip, servicePage } from '../../kit/shell.ts';
 import { state } from '../../state.ts';
 

@@ -1,5 +1,7 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { fixedPercent } from '../../../shared/format.ts';
 import { announcementCategoryLabels, labelOf } from '../../../shared/labels.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { TeamGoal } from '../../answers.ts';
 import { own, type Payload, postForm, RequestFailure } from '../../api.ts';
 import { loadTeamData } from '../../data/services.ts';
@@ -9,7 +11,6 @@ import { refuse, toast } from '../../frame/toast.ts';
 import { rows, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
 import { field, fieldValue, textArea, textField } from '../../kit/fields.ts';
-import { asNumber, fixedPercent } from '../../kit/format.ts';
 import { teamWorkspaceData } from '../../lookups.ts';
 import { forecastName, GOAL_NAMES, goalsOf, goalUnit, teamStatusName } from './labels.ts';
 

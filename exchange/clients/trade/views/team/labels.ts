@@ -1,7 +1,9 @@
+import { fixedPercent, twoDigits } from '../../../shared/format.ts';
 import { type Labels, labelOf } from '../../../shared/labels.ts';
+import type { Figure } from '../../../shared/numbers.ts';
 import type { TeamGoal, TeamWorkspace } from '../../answers.ts';
 import { statusChip } from '../../kit/blocks.ts';
-import { type Amount, compactNumber, fixedPercent } from '../../kit/format.ts';
+import { compactNumber } from '../../kit/format.ts';
 import { TEAM_STATUS_NAMES } from '../../kit/vocabulary.ts';
 
 const DANGER = ['HIGH', 'ACTION', 'OPEN', 'SUSPENDED', 'OFF_TRACK'];
@@ -28,10 +30,10 @@ export const teamStatusChip = (status: string) => statusChip({ label: teamStatus
 
 export const forecastName = (goal: TeamGoal) => FORECAST_NAMES[goal.forecast_status] ?? '跟踪中';
 
-export const compactYuan = (amount: Amount) => `¥${compactNumber(amount)}`;
+export const compactYuan = (amount: Figure) => `¥${compactNumber(amount)}`;
 
 /** A place in a ranking, counted from 0, as two digits. */
-export const placeOf = (index: number) => String(index + 1).padStart(2, '0');
+export const placeOf = (index: number) => twoDigits(index + 1);
 
 export const goalsOf = (workspace: TeamWorkspace): TeamGoal[] => workspace.goal_forecast.goals;
 

@@ -1,14 +1,14 @@
 import { html, type Markup } from '#runtime/markup.ts';
-import { announcementCategoryLabels, PRIORITY_MARKS } from '../../../shared/labels.ts';
+import { fixedPercent } from '../../../shared/format.ts';
+import { announcementCategoryLabels, priorityMark } from '../../../shared/labels.ts';
 import type { TeamWorkspace } from '../../answers.ts';
 import { cardsOr, emptyState, figures, mark, sectionHeading, statusChip } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
-import { fixedPercent } from '../../kit/format.ts';
 import { teamStatusName, teamTone } from './labels.ts';
 
 const ANNOUNCEMENTS_SHOWN = 5;
 
-const urgencyMark = (urgency: string) => mark(PRIORITY_MARKS[urgency] ?? '低', teamTone(urgency));
+const urgencyMark = (urgency: string) => mark(priorityMark(urgency), teamTone(urgency));
 
 function announcementCard(announcement: TeamWorkspace['announcements'][number]): Markup {
   const { is_read, read_count, recipient_count, receipt_rate } = announcement;

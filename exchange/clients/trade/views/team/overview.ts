@@ -1,7 +1,7 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { fixedPercent } from '../../../shared/format.ts';
 import type { TeamWorkspace } from '../../answers.ts';
 import { cardsOr, emptyState, figures, progressBar, sectionHeading } from '../../kit/blocks.ts';
-import { fixedPercent } from '../../kit/format.ts';
 import { compactYuan, placeOf, teamStatusChip, teamTone } from './labels.ts';
 
 function networkTiles({ overview, dividend_center }: TeamWorkspace): Markup {

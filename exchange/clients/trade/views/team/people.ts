@@ -1,8 +1,9 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { fixedPercent } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import type { TeamWorkspace } from '../../answers.ts';
 import { figures, sectionHeading, statusChip } from '../../kit/blocks.ts';
-import { firstCharacter, fixedPercent } from '../../kit/format.ts';
+import { firstCharacter } from '../../kit/format.ts';
 import { compactYuan, teamStatusName, teamTone } from './labels.ts';
 
 const SEGMENT_NAMES = { CORE: '核心', GROWTH: '成长', STABLE: '稳定', REACTIVATE: '唤醒', ATTENTION: '关注' };

@@ -1,8 +1,8 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { fixedPercent } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import type { TeamGoal, TeamWorkspace } from '../../answers.ts';
 import { progressBar, sectionHeading, statusChip } from '../../kit/blocks.ts';
-import { fixedPercent } from '../../kit/format.ts';
 import { forecastName, GOAL_NAMES, goalsOf, goalUnit, placeOf, teamStatusChip, teamTone } from './labels.ts';
 
 function goalCard(goal: TeamGoal): Markup {

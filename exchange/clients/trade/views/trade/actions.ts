@@ -1,7 +1,8 @@
 /** What the trade form's controls do. Every change is followed by a new check. */
 import { findById } from '../../../shared/elements.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import { render } from '../../frame/render.ts';
-import { asNumber, yuan } from '../../kit/format.ts';
 import { availablePosition, isSweepMode, selectedDetail } from '../../lookups.ts';
 import { state } from '../../state.ts';
 import { clearPreflights, formQuantity, grossValue, isSelling, wholeQuantity } from './form.ts';

@@ -1,11 +1,13 @@
 /** The values of the trade form, and the requests that they stand for. */
+
+import { asNumber, type Figure } from '../../../shared/numbers.ts';
 import { own, type Payload } from '../../api.ts';
-import { type Amount, asNumber, stockPrice } from '../../kit/format.ts';
+import { stockPrice } from '../../kit/format.ts';
 import { selectedDetail, selectedListing, stockByCode } from '../../lookups.ts';
 import { state } from '../../state.ts';
 
 /** A whole number of at least 1, whatever was typed. */
-export const wholeQuantity = (value: Amount) => Math.max(1, Math.floor(asNumber(value)));
+export const wholeQuantity = (value: Figure) => Math.max(1, Math.floor(asNumber(value)));
 
 export const isSelling = () => state.tradeMode === 'SELL';
 

@@ -1,9 +1,11 @@
 /** The four ways to trade, each a form over the same check. */
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { Listing } from '../../answers.ts';
 import { type Choice, chips, emptyLine, emptyState } from '../../kit/blocks.ts';
 import { field, input, priceInput } from '../../kit/fields.ts';
-import { asNumber, shortNumber, units, yuan } from '../../kit/format.ts';
+import { shortNumber, units } from '../../kit/format.ts';
 import { availablePosition, isSweepMode, selectedDetail } from '../../lookups.ts';
 import { state } from '../../state.ts';
 import { formQuantity, grossValue, isSelling } from './form.ts';

@@ -1,7 +1,9 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber, type Figure } from '../../../shared/numbers.ts';
 import type { SweepPreflight, TradePreflight } from '../../answers.ts';
-import { blockHeading, emptyLine, type Figure, figures } from '../../kit/blocks.ts';
-import { type Amount, asNumber, shortNumber, units, yuan } from '../../kit/format.ts';
+import { blockHeading, emptyLine, type FigureCell, figures } from '../../kit/blocks.ts';
+import { shortNumber, units } from '../../kit/format.ts';
 import { type CheckResult, state, type Verdict } from '../../state.ts';
 import { isSelling } from './form.ts';
 
@@ -19,14 +21,14 @@ const ASSET_REFUSALS = new Set([
 
 const SKELETON = html`<div class="preflight-skeleton"><i></i><i></i><i></i><i></i></div>`;
 
-type Settlement = { cash_required?: Amount; net_proceeds?: Amount };
+type Settlement = { cash_required?: Figure; net_proceeds?: Figure };
 
 export function settlementText(estimate: Settlement = {}): string {
   return isSelling() ? `净得 ${yuan(estimate.net_proceeds)}` : `需付 ${yuan(estimate.cash_required)}`;
 }
 
 /** What a buyer pays or a seller gets, under the label for the form's side. */
-export function settlementFigure(estimate: Settlement | undefined, labels: { buy: string; sell: string }): Figure {
+export function settlementFigure(estimate: Settlement | undefined, labels: { buy: string; sell: string }): FigureCell {
   if (isSelling()) return { label: labels.sell, value: yuan(estimate?.net_proceeds), tone: 'fall' };
   return { label: labels.buy, value: yuan(estimate?.cash_required), tone: 'rise' };
 }

@@ -1,12 +1,14 @@
 /** Buying from one listing, and listing goods for sale. */
 import { html } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
+import { asNumber } from '../../../shared/numbers.ts';
 import type { Stock } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { runMutation } from '../../frame/mutation.ts';
 import { openSheet } from '../../frame/sheet.ts';
 import { refuse } from '../../frame/toast.ts';
 import { type Row, rows, warning } from '../../kit/blocks.ts';
-import { asNumber, units, yuan } from '../../kit/format.ts';
+import { units } from '../../kit/format.ts';
 import { availablePosition, selectedListing, stockByCode } from '../../lookups.ts';
 import { openTradeReceipt } from '../../receipts/trade-receipt.ts';
 import { state } from '../../state.ts';

@@ -1,5 +1,6 @@
 /** Buying or selling across price levels, all or nothing, under the plan that the member has seen. */
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import type { SweepPreflight } from '../../answers.ts';
 import { failedWith, type Payload, post } from '../../api.ts';
 import { loadStockDetail } from '../../data/instrument.ts';
@@ -10,7 +11,7 @@ import { closeSheet, openSheet } from '../../frame/sheet.ts';
 import { refuse } from '../../frame/toast.ts';
 import { blockHeading, rows, warning } from '../../kit/blocks.ts';
 import { requireTick, tickBox } from '../../kit/fields.ts';
-import { shortNumber, units, yuan } from '../../kit/format.ts';
+import { shortNumber, units } from '../../kit/format.ts';
 import { sideOf } from '../../kit/vocabulary.ts';
 import { stockByCode } from '../../lookups.ts';
 import { openContinuousExecutionReceipt } from '../../receipts/execution-receipt.ts';

@@ -1,4 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { yuan } from '../../../shared/format.ts';
 import type { HallSession, VenueDetail, VenueGood } from '../../answers.ts';
 import {
   type Choice,
@@ -12,7 +13,6 @@ import {
 } from '../../kit/blocks.ts';
 import { artifactCover } from '../../kit/covers.ts';
 import { openingHours } from '../../kit/dates.ts';
-import { yuan } from '../../kit/format.ts';
 import { riskTip, servicePage } from '../../kit/shell.ts';
 import { state } from '../../state.ts';
 
