@@ -10,3 +10,11 @@ export const { appFetch, appApiPath, readSharedAccount } = createAppNetwork({
   account,
   ownSignInPaths: ['team/'],
 });
+
+export const RIGHTS_PAGE = '/apps/exchange/_identity/';
+
+/** The account centre's sign-in, which comes back to the current view. */
+export function signInAddress(): string {
+  const returnTo = location.pathname + location.search + location.hash;
+  return `/apps/account-center/?intent=login&returnTo=${encodeURIComponent(returnTo)}`;
+}

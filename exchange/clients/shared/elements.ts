@@ -62,6 +62,9 @@ export function setDisabled(place: Place, disabled: boolean): void {
 
 export const controlValue = (id: string): string => byId<Control>(id).value;
 
+/** What a field of a sheet or a drawer holds, trimmed; empty when it is not on the page. */
+export const fieldValue = (id: string): string => findById<Control>(id)?.value.trim() ?? '';
+
 export function setControlValue(id: string, value: string): void {
   byId<Control>(id).value = value;
 }

@@ -1,5 +1,5 @@
 import { html, setMarkup } from '#runtime/markup.ts';
-import { appFetch, startAccountCache } from './account.ts';
+import { appFetch, RIGHTS_PAGE, signInAddress, startAccountCache } from './account.ts';
 import { findById, setText } from './elements.ts';
 
 interface Identity {
@@ -27,15 +27,14 @@ function refusalText(identity: Identity | undefined, scope: string): string {
 }
 
 function showRightsPanel({ scope, heading }: ConsoleGate, identity: Identity | undefined): void {
-  const returnTo = encodeURIComponent(location.pathname + location.search + location.hash);
   setMarkup(
     document.body,
     html`<section class="business-entry" data-business-entry="${scope}">
       <h1>${heading}</h1>
       <p>${refusalText(identity, scope)}</p>
       <div class="button-row">
-        <a href="/apps/exchange/_identity/">查看账户与业务权限</a>
-        <a href="/apps/account-center/?intent=login&amp;returnTo=${returnTo}">统一账户中心</a>
+        <a href="${RIGHTS_PAGE}">查看账户与业务权限</a>
+        <a href="${signInAddress()}">统一账户中心</a>
       </div>
     </section>`,
   );

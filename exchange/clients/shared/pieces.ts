@@ -12,6 +12,8 @@ export type ButtonLook = 'approve' | 'danger' | 'invalid';
 
 export type Tile = readonly [caption: string, figure: MarkupValue, note?: string];
 
+export type Attributes = Record<string, string | number | boolean | null | undefined>;
+
 export interface Metric {
   label: string;
   value: string;
@@ -22,7 +24,7 @@ export interface Metric {
 }
 
 /** Attributes from a record. True writes the bare name; false, null and undefined write nothing. */
-export function attributes(values: Record<string, string | number | boolean | null | undefined>): MarkupValue {
+export function attributes(values: Attributes): MarkupValue {
   return Object.entries(values).map(([name, value]) => {
     if (value === true) return html` ${name}`;
     return value !== false && value !== null && value !== undefined && html` ${name}="${value}"`;
@@ -75,7 +77,7 @@ export function metricContent({ label, value, note, icon }: Metric): Markup {
   return html`<span class="metric-label">${label}</span><strong>${value}</strong><small>${note}</small>${mark}`;
 }
 
-export function metricCard(metric: Metric): Markup {
+function metricCard(metric: Metric): Markup {
   return html`<article class="metric-card ${metric.attention && 'attention'}">${metricContent(metric)}</article>`;
 }
 

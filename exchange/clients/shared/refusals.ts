@@ -1,7 +1,6 @@
 /** How the consoles take a refusal of the backend, and when they try again. */
 
 import type { ApiErrorPayload } from '#exchange/backend/api/api-contract.ts';
-import { pause } from './requests.ts';
 
 export type Refusal = Partial<ApiErrorPayload>;
 
@@ -32,7 +31,7 @@ export async function withOneRetry<Answer>(read: () => Promise<Answer>): Promise
     return await read();
   } catch (error) {
     if (error instanceof RefusalError && !error.retryable) throw error;
-    await pause(RETRY_DELAY_MS);
+    await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
     return read();
   }
 }

@@ -10,8 +10,19 @@ export function withQuery(path: string, query: Query = {}): string {
   return text ? `${path}?${text}` : path;
 }
 
+export interface RouteArguments {
+  /** The values of the pattern's `:names`, in their order. */
+  params?: readonly (string | number)[];
+  query?: Query;
+}
+
+/** A route is a method and a path pattern, such as "POST /api/admin/pickups/:pickupNo/status". */
+export function resolveRoute(route: string, { params = [], query }: RouteArguments) {
+  const [method = 'GET', pattern = ''] = route.split(' ');
+  const values = [...params];
+  const path = pattern.replace(/:\w+/g, () => encodeURIComponent(values.shift() ?? ''));
+  return { method, address: withQuery(path, query) };
+}
+
 /** Made once per command: a command that is sent again is a new command. */
 export const newIdempotencyKey = (prefix: string): string => `${prefix}-${crypto.randomUUID()}`;
-
-export const pause = (milliseconds: number): Promise<void> =>
-  new Promise((resolve) => setTimeout(resolve, milliseconds));

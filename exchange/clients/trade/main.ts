@@ -1,9 +1,9 @@
 import { installSnapshotAdapter } from '#runtime/display/snapshot/adapter.ts';
 import { html } from '#runtime/markup.ts';
-import { startAccountCache } from '../shared/account.ts';
+import { RIGHTS_PAGE, startAccountCache } from '../shared/account.ts';
 import { adoptPageFontSize } from '../shared/font-size.ts';
 import { reportStartFailure } from '../shared/identity-gate.ts';
-import { init, RIGHTS_PAGE } from './frame/boot.ts';
+import { init } from './frame/boot.ts';
 import { installListeners } from './frame/listeners.ts';
 import { state } from './state.ts';
 import { recordExportReceipt } from './views/records/export-receipt.ts';

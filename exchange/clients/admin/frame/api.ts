@@ -1,18 +1,12 @@
 import type { AdminAnswers } from '#exchange/backend/api/answers.ts';
 import { appFetch } from '../../shared/account.ts';
 import { REQUEST_TIMEOUT_MS, type Refusal, RefusalError, withOneRetry } from '../../shared/refusals.ts';
-import { type Query, withQuery } from '../../shared/requests.ts';
+import { type RouteArguments, resolveRoute } from '../../shared/requests.ts';
 import type { AdminContext } from './context.ts';
 
 /** A method and a path pattern, such as "POST /api/admin/pickups/:pickupNo/status". */
 export type Route = keyof AdminAnswers;
 export type Answer<Name extends Route> = AdminAnswers[Name];
-
-export interface RouteArguments {
-  /** The values of the pattern's `:names`, in their order. */
-  params?: readonly (string | number)[];
-  query?: Query;
-}
 
 export interface RequestOptions extends RouteArguments {
   body?: object;
@@ -23,13 +17,6 @@ export interface RequestOptions extends RouteArguments {
 }
 
 export const codeOf = (error: unknown): string => (error instanceof RefusalError ? error.code : 'REQUEST_FAILED');
-
-function resolve(route: Route, { params = [], query }: RouteArguments) {
-  const [method = 'GET', pattern = ''] = route.split(' ');
-  const values = [...params];
-  const path = pattern.replace(/:\w+/g, () => encodeURIComponent(values.shift() ?? ''));
-  return { method, address: withQuery(path, query) };
-}
 
 const bodyOf = (response: Response) => response.json().catch(() => ({}));
 
@@ -48,7 +35,7 @@ export async function api<Name extends Route>(
   route: Name,
   options: RequestOptions = {},
 ): Promise<Answer<Name>> {
-  const { method, address } = resolve(route, options);
+  const { method, address } = resolveRoute(route, options);
 
   async function send(): Promise<Answer<Name>> {
     const response = await appFetch(address, {
@@ -67,7 +54,9 @@ export async function api<Name extends Route>(
 
 /** Reads a route that answers with a file. */
 export async function fetchFile(admin: AdminContext, route: Route, routeArguments: RouteArguments): Promise<Blob> {
-  const response = await appFetch(resolve(route, routeArguments).address, { headers: { 'x-admin-key': admin.key } });
+  const response = await appFetch(resolveRoute(route, routeArguments).address, {
+    headers: { 'x-admin-key': admin.key },
+  });
   if (response.ok) return response.blob();
   const { message, error }: Refusal = await bodyOf(response);
   throw new Error(message || error || `导出失败（${response.status}）`);

@@ -1,6 +1,7 @@
 import { fileDate, saveFile } from '../../shared/download.ts';
 import { type Place, whileBusy } from '../../shared/elements.ts';
-import { fetchFile, type Route, type RouteArguments } from './api.ts';
+import type { RouteArguments } from '../../shared/requests.ts';
+import { fetchFile, type Route } from './api.ts';
 import type { AdminContext } from './context.ts';
 import type { ViewId } from './roles.ts';
 import type { Store } from './store.ts';

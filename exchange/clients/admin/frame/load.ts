@@ -1,5 +1,5 @@
 import { appFetch } from '../../shared/account.ts';
-import { byId, setText } from '../../shared/elements.ts';
+import { setDisabled, setText } from '../../shared/elements.ts';
 import type { Query } from '../../shared/requests.ts';
 import { messageOf } from '../../shared/toast.ts';
 import { api, codeOf, type Route } from './api.ts';
@@ -91,7 +91,7 @@ async function answersOf(reads: Reads): Promise<Loaded> {
 }
 
 function setRefreshState(busy: boolean): void {
-  byId<HTMLButtonElement>('refresh-button').disabled = busy;
+  setDisabled('refresh-button', busy);
   setText('refresh-button', busy ? '刷新中…' : '刷新数据');
 }
 

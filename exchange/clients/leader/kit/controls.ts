@@ -1,6 +1,6 @@
 /** Reading and marking the controls that are on the page. */
 
-import { type Control, controlValue, elementAt, findById, type Place, whileDisabled } from '../../shared/elements.ts';
+import { controlValue, elementAt, type Place, whileDisabled } from '../../shared/elements.ts';
 
 /** Of a container's children, only the one whose marker attribute has this value is active. */
 export function markActive(container: Place, marker: `data-${string}`, value: string): void {
@@ -14,9 +14,6 @@ export const passesChoice = (choice: string, value: string | number): boolean =>
 
 export const passesSelect = (selectId: string, value: string | number): boolean =>
   passesChoice(controlValue(selectId), value);
-
-/** The trimmed text of a drawer's field, or nothing when the drawer has no such field. */
-export const typedText = (id: string): string => findById<Control>(id)?.value.trim() ?? '';
 
 /** The named fields of a form, as typed. */
 export function formFields(form: HTMLFormElement): Partial<Record<string, string>> {

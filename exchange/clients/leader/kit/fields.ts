@@ -1,11 +1,9 @@
 /** The fields and buttons of the drawers' forms. */
 
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
-import { attributes } from '../../shared/pieces.ts';
+import { type Attributes, attributes } from '../../shared/pieces.ts';
 import { type Choice, options } from '../../shared/select.ts';
 import type { Member } from '../workspace.ts';
-
-type Attributes = Parameters<typeof attributes>[0];
 
 const MAX_NOTE_LENGTH = 500;
 

@@ -1,5 +1,6 @@
 import type { TeamAnswers } from '#exchange/backend/api/answers.ts';
 import { appFetch } from '../../shared/account.ts';
+import { resolveRoute } from '../../shared/requests.ts';
 import { messageOf } from '../../shared/toast.ts';
 import { toast } from '../frame/shell.ts';
 import { whileSubmitting } from '../kit/controls.ts';
@@ -33,10 +34,9 @@ export async function sendTeamRequest<Route extends TeamRoute>(
   route: Route,
   { id = '', fields, body, headers, fallback }: TeamRequest,
 ): Promise<TeamAnswers[Route]> {
-  const [method, pattern = ''] = route.split(' ');
-  const path = pattern.replace(/:\w+/, () => encodeURIComponent(id));
+  const { method, address } = resolveRoute(route, { params: [id] });
   const token = state.sessionToken;
-  const response = await appFetch(path, {
+  const response = await appFetch(address, {
     method,
     headers: { ...bearer(token), 'Content-Type': 'application/json', ...headers },
     body: JSON.stringify({ ...fields, scope_id: state.scopeId, ...body }),

@@ -1,6 +1,13 @@
 import { html, setMarkup } from '#runtime/markup.ts';
-import { accountSessionStorage, appFetch, readSharedAccount } from '../../shared/account.ts';
+import {
+  accountSessionStorage,
+  appFetch,
+  RIGHTS_PAGE,
+  readSharedAccount,
+  signInAddress,
+} from '../../shared/account.ts';
 import { byId } from '../../shared/elements.ts';
+import { onClick } from '../../shared/events.ts';
 import { asNumber } from '../../shared/numbers.ts';
 import { messageOf } from '../../shared/toast.ts';
 import { failedWith } from '../api.ts';
@@ -9,8 +16,6 @@ import { state } from '../state.ts';
 import { connectMarketStream } from './live-refresh.ts';
 import { showRoute } from './navigation.ts';
 import { parseInitialRoute } from './route.ts';
-
-export const RIGHTS_PAGE = '/apps/exchange/_identity/';
 
 const RETRIES_KEY = 'ixu:exchange-boot-retries';
 const MOST_RETRIES = 2;
@@ -60,11 +65,6 @@ function retryAtFreshAddress(): void {
   }, RETRY_DELAY_MS);
 }
 
-function signInAddress(): string {
-  const returnTo = location.pathname + location.search + location.hash;
-  return `/apps/account-center/?intent=login&returnTo=${encodeURIComponent(returnTo)}`;
-}
-
 function showFailure(error: unknown): void {
   const [title, address, label] =
     error instanceof SignInNeeded
@@ -74,7 +74,7 @@ function showFailure(error: unknown): void {
     <a class="primary-button" data-login-entry href="${address}">${label}</a>
     <button id="boot-retry" class="primary-button">重新尝试</button>`;
   showBootScreen('×', title, messageOf(error), controls);
-  byId('boot-retry').addEventListener('click', () => location.reload());
+  onClick('boot-retry', () => location.reload());
 }
 
 /** Binds the member's trading account and shows the first view. Every failure ends in a screen of its own. */

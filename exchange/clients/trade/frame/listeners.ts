@@ -1,4 +1,5 @@
 import { byId } from '../../shared/elements.ts';
+import { onClick } from '../../shared/events.ts';
 import { state } from '../state.ts';
 import { shareReceiptNative } from '../views/records/share.ts';
 import { handleDocumentClick } from './clicks.ts';
@@ -7,8 +8,6 @@ import { handleDocumentChange, handleDocumentInput } from './inputs.ts';
 import { closeMarketStream, followVisibility } from './live-refresh.ts';
 import { queueRouteSync } from './navigation.ts';
 import { closeReceiptShare, closeSheet, confirmSheet } from './sheet.ts';
-
-const onClick = (id: string, action: () => unknown) => byId(id).addEventListener('click', () => action());
 
 /** A tap beside a dialog closes it; one inside it only bubbles through the backdrop. */
 function onBackdropClick(id: string, action: () => void): void {

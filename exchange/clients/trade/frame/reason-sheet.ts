@@ -1,7 +1,7 @@
 import { html } from '#runtime/markup.ts';
-import { byId } from '../../shared/elements.ts';
+import { byId, fieldValue } from '../../shared/elements.ts';
 import { type Row, rows, warning } from '../kit/blocks.ts';
-import { field, fieldValue, input, optionList, select } from '../kit/fields.ts';
+import { field, input, optionList, select } from '../kit/fields.ts';
 import { openSheet, type Sheet } from './sheet.ts';
 
 const OTHER = 'OTHER';

@@ -1,6 +1,6 @@
 /** The action sheet: the one place where the member confirms a command or reads a receipt. */
 import { type MarkupValue, setMarkup } from '#runtime/markup.ts';
-import { byId, queryAll } from '../../shared/elements.ts';
+import { byId, queryAll, setDisabled, setShown, setText, setTexts } from '../../shared/elements.ts';
 import { state } from '../state.ts';
 import { underMask } from './loading.ts';
 import { routedReceipt, syncRecordRoute } from './route.ts';
@@ -16,16 +16,15 @@ export interface Sheet {
   onConfirm?: () => unknown;
 }
 
-let sheetHandler: (() => unknown) | undefined;
+const CONFIRM = 'sheet-confirm';
 
-const confirmButton = () => byId<HTMLButtonElement>('sheet-confirm');
+let sheetHandler: (() => unknown) | undefined;
 
 export const isSheetOpen = () => sheetHandler !== undefined;
 
 export function setConfirmButton(label: string, { busy = false } = {}): void {
-  const button = confirmButton();
-  button.textContent = label;
-  button.disabled = busy;
+  setText(CONFIRM, label);
+  setDisabled(CONFIRM, busy);
 }
 
 /** Replaces the sheet that is open, if one is. */
@@ -37,13 +36,12 @@ export function openSheet({
   tone = 'red',
   onConfirm,
 }: Sheet): void {
-  byId('sheet-kicker').textContent = kicker;
-  byId('sheet-title').textContent = title;
+  setTexts({ 'sheet-kicker': kicker, 'sheet-title': title });
   setMarkup(byId('sheet-body'), body);
-  confirmButton().className = `primary-button ${tone}`;
+  byId(CONFIRM).className = `primary-button ${tone}`;
   setConfirmButton(confirm);
   sheetHandler = onConfirm ?? (() => closeSheet());
-  byId('sheet-backdrop').hidden = false;
+  setShown('sheet-backdrop', true);
   requestAnimationFrame(() => {
     byId('action-sheet').scrollTop = 0;
   });
@@ -66,21 +64,19 @@ export function activeChoice(attribute: string): string | undefined {
 }
 
 export function closeReceiptShare(): void {
-  byId('receipt-share-backdrop').hidden = true;
+  setShown('receipt-share-backdrop', false);
   byId('receipt-share-image').removeAttribute('src');
   state.receiptSharePayload = null;
 }
 
 export function closeSheet({ clearReceiptRoute = true } = {}): void {
   closeReceiptShare();
-  byId('sheet-backdrop').hidden = true;
+  setShown('sheet-backdrop', false);
   sheetHandler = undefined;
   if (clearReceiptRoute && routedReceipt()) syncRecordRoute();
 }
 
 export async function confirmSheet(): Promise<void> {
-  // A host may deliver a second tap before it has drawn the disabled button; it must not send the command again.
-  if (confirmButton().disabled) return;
   try {
     await sheetHandler?.();
   } catch (error) {

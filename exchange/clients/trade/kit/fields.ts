@@ -1,9 +1,8 @@
-import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { html, type Markup } from '#runtime/markup.ts';
+import { fieldValue, findById } from '../../shared/elements.ts';
 import { asNumber } from '../../shared/numbers.ts';
+import { type Attributes, attributes } from '../../shared/pieces.ts';
 import type { RegionCatalog } from '../state.ts';
-
-/** `true` writes the bare name; `false` and undefined write nothing. */
-export type Attributes = Record<string, string | number | boolean | undefined>;
 
 export interface Option {
   value: string;
@@ -19,13 +18,6 @@ export interface Field {
   hidden?: boolean;
 }
 
-function attributeList(attributes: Attributes = {}): MarkupValue {
-  return Object.entries(attributes).map(([name, value]) => {
-    if (value === undefined || value === false) return null;
-    return value === true ? html` ${name}` : html` ${name}="${value}"`;
-  });
-}
-
 export function field({ label, hint, control, className, hidden }: Field): Markup {
   return html`
     <label class="form-field ${className}" ${hidden && 'hidden'}>
@@ -34,26 +26,26 @@ export function field({ label, hint, control, className, hidden }: Field): Marku
     </label>`;
 }
 
-export const input = (attributes: Attributes) => html`<input${attributeList({ type: 'text', ...attributes })}>`;
+export const input = (control: Attributes) => html`<input${attributes({ type: 'text', ...control })}>`;
 
-export const textField = (label: string, hint: string, attributes: Attributes) =>
-  field({ label, hint, control: input(attributes) });
+export const textField = (label: string, hint: string, control: Attributes) =>
+  field({ label, hint, control: input(control) });
 
 export const mobileField = (label: string, id: string, value?: string) =>
   textField(label, '11 位测试手机号', { id, type: 'tel', maxlength: 11, value });
 
-export function textArea(attributes: Attributes, value = ''): Markup {
-  return html`<textarea${attributeList(attributes)}>${value}</textarea>`;
+export function textArea(control: Attributes, value = ''): Markup {
+  return html`<textarea${attributes(control)}>${value}</textarea>`;
 }
 
 /** A yuan amount between its sign and its unit. */
-export function priceInput(attributes: Attributes): Markup {
-  const number = input({ type: 'number', inputmode: 'decimal', min: 0.01, step: 0.01, ...attributes });
+export function priceInput(control: Attributes): Markup {
+  const number = input({ type: 'number', inputmode: 'decimal', min: 0.01, step: 0.01, ...control });
   return html`<div class="input-shell"><span>¥</span>${number}<span>元</span></div>`;
 }
 
-export function quantityInput(attributes: Attributes, prefix?: string): Markup {
-  const number = input({ type: 'number', inputmode: 'numeric', step: 1, ...attributes });
+export function quantityInput(control: Attributes, prefix?: string): Markup {
+  const number = input({ type: 'number', inputmode: 'numeric', step: 1, ...control });
   return html`<div class="input-shell">${prefix && html`<span>${prefix}</span>`}${number}<span>份</span></div>`;
 }
 
@@ -61,14 +53,14 @@ export function quantityInput(attributes: Attributes, prefix?: string): Markup {
 export function optionList(options: readonly Option[], chosen?: string): Markup {
   const selected = options.find(({ value }) => value === chosen) ?? options[0];
   const markup = options.map((option) => {
-    const attributes = { value: option.value, ...option.attributes, selected: option === selected };
-    return html`<option${attributeList(attributes)}>${option.label}</option>`;
+    const marks = { value: option.value, ...option.attributes, selected: option === selected };
+    return html`<option${attributes(marks)}>${option.label}</option>`;
   });
   return html`${markup}`;
 }
 
-export function select(attributes: Attributes, options: Markup): Markup {
-  return html`<select${attributeList(attributes)}>${options}</select>`;
+export function select(control: Attributes, options: Markup): Markup {
+  return html`<select${attributes(control)}>${options}</select>`;
 }
 
 export function regionOptions(catalog: RegionCatalog, selected: string): Markup {
@@ -84,11 +76,6 @@ export function tickBox(id: string, text: string, checked = false): Markup {
   return html`<label class="confirm-check">${input({ id, type: 'checkbox', checked })}<span>${text}</span></label>`;
 }
 
-const controlOf = (id: string) => document.getElementById(id) as HTMLInputElement | null;
-
-/** What a field holds, trimmed; empty when it is not on the page. */
-export const fieldValue = (id: string) => controlOf(id)?.value.trim() ?? '';
-
 export const wholeFieldValue = (id: string) => Math.floor(asNumber(fieldValue(id)));
 
 export function requireMobile(number: string): void {
@@ -97,5 +84,5 @@ export function requireMobile(number: string): void {
 
 /** Refuses to go on unless a box is ticked. */
 export function requireTick(id: string, refusal: string): void {
-  if (!controlOf(id)?.checked) throw new Error(refusal);
+  if (!findById<HTMLInputElement>(id)?.checked) throw new Error(refusal);
 }

@@ -1,9 +1,10 @@
 /** The accounting periods of the records and funds views, which are chosen in the same way. */
 import { html, type Markup } from '#runtime/markup.ts';
+import { fieldValue } from '../../shared/elements.ts';
 import { type DatePreset, state } from '../state.ts';
 import { type Choice, chips } from './blocks.ts';
 import { businessInputDate, shiftInputDate } from './dates.ts';
-import { field, fieldValue, input } from './fields.ts';
+import { field, input } from './fields.ts';
 
 export type PeriodKind = 'record' | 'fund';
 

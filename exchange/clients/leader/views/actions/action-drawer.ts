@@ -1,7 +1,7 @@
 import type { MarkupValue } from '#runtime/markup.ts';
+import { fieldValue } from '../../../shared/elements.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { showDrawer } from '../../frame/drawer.ts';
-import { typedText } from '../../kit/controls.ts';
 import { noteArea, type Transition, transitionButtons } from '../../kit/fields.ts';
 import { cells, toneOf } from '../../kit/pieces.ts';
 import { hero, section, statusEntry, timeline } from '../../kit/sections.ts';
@@ -63,7 +63,7 @@ export function openAction(taskId: string): void {
 export function updateActionStatus(taskId: string, status: string): Promise<void> {
   return runCommand('PATCH /api/team/actions/:taskId', {
     id: taskId,
-    body: { status, note: typedText('action-note') },
+    body: { status, note: fieldValue('action-note') },
     fallback: '任务状态更新失败',
     reopen: () => openAction(taskId),
     notice: `任务已更新为${labelOf(actionStatusLabels, status)}`,

@@ -1,10 +1,11 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { fieldValue } from '../../../shared/elements.ts';
 import { onSubmit } from '../../../shared/events.ts';
 import { yuan } from '../../../shared/format.ts';
 import { type Labels, labelOf } from '../../../shared/labels.ts';
 import { compactYuan, formatDateTime, signedYuan, toDateTimeLocal, toIsoTime } from '../../format.ts';
 import { showDrawer } from '../../frame/drawer.ts';
-import { formFields, typedText } from '../../kit/controls.ts';
+import { formFields } from '../../kit/controls.ts';
 import {
   dateTimeField,
   drawerForm,
@@ -190,12 +191,12 @@ function createFundObservation(form: HTMLFormElement, memberId: string): Promise
 
 export function updateFundObservation(observationNo: string, status: string): Promise<void> {
   const memberId = state.activeFundMemberId;
-  const reviewTime = typedText(`fund-observation-review-${observationNo}`);
+  const reviewTime = fieldValue(`fund-observation-review-${observationNo}`);
   return runCommand('PATCH /api/team/fund-observations/:observationNo', {
     id: observationNo,
     body: {
       status,
-      note: typedText(`fund-observation-note-${observationNo}`),
+      note: fieldValue(`fund-observation-note-${observationNo}`),
       review_at: status === 'WATCHING' && reviewTime ? toIsoTime(reviewTime) : null,
     },
     fallback: '资金观察状态更新失败',

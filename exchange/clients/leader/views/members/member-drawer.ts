@@ -1,10 +1,11 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { fieldValue } from '../../../shared/elements.ts';
 import { onSubmit } from '../../../shared/events.ts';
 import { yuan } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { compactYuan, formatDateTime, signedPercent, toDateTimeLocal } from '../../format.ts';
 import { showDrawer } from '../../frame/drawer.ts';
-import { formFields, typedText } from '../../kit/controls.ts';
+import { formFields } from '../../kit/controls.ts';
 import {
   dateTimeField,
   drawerForm,
@@ -187,8 +188,8 @@ export function updateMemberFollowup(followupNo: string, status: string): Promis
     id: followupNo,
     body: {
       status,
-      result: typedText(`followup-result-${followupNo}`),
-      next_followup_at: typedText(`followup-next-${followupNo}`) || null,
+      result: fieldValue(`followup-result-${followupNo}`),
+      next_followup_at: fieldValue(`followup-next-${followupNo}`) || null,
     },
     fallback: '跟进状态更新失败',
     // A drawer that was closed meanwhile has no member, and stays closed.

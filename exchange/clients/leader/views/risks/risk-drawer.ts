@@ -1,8 +1,8 @@
 import type { Markup, MarkupValue } from '#runtime/markup.ts';
+import { fieldValue } from '../../../shared/elements.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { formatDateTime } from '../../format.ts';
 import { showDrawer } from '../../frame/drawer.ts';
-import { typedText } from '../../kit/controls.ts';
 import { noteArea, type Transition, transitionButtons } from '../../kit/fields.ts';
 import { badge, cells, codeBadge, listOr, listRow, toneOf } from '../../kit/pieces.ts';
 import { hero, note, section, statusEntry, timeline } from '../../kit/sections.ts';
@@ -79,7 +79,7 @@ export function openRisk(alertNo: string): void {
 export function updateRiskStatus(alertNo: string, status: string): Promise<void> {
   return runCommand('PATCH /api/team/alerts/:alertNo', {
     id: alertNo,
-    body: { status, note: typedText('risk-note') },
+    body: { status, note: fieldValue('risk-note') },
     fallback: '风险状态更新失败',
     reopen: () => openRisk(alertNo),
     notice: `风险已更新为${labelOf(riskStatusLabels, status)}`,

@@ -1,5 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
-import { byId, queryAll } from '../../../shared/elements.ts';
+import { byId, fieldValue, queryAll } from '../../../shared/elements.ts';
 import { yuan } from '../../../shared/format.ts';
 import { asNumber } from '../../../shared/numbers.ts';
 import type { PriceAlert, Stock } from '../../answers.ts';
@@ -12,7 +12,7 @@ import { openSheet } from '../../frame/sheet.ts';
 import { toast } from '../../frame/toast.ts';
 import { blockHeading, figures, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
-import { field, fieldValue, input, priceInput } from '../../kit/fields.ts';
+import { field, input, priceInput } from '../../kit/fields.ts';
 import { stockPrice } from '../../kit/format.ts';
 import { alertsForStock, stockByCode } from '../../lookups.ts';
 

@@ -1,4 +1,5 @@
 import { html } from '#runtime/markup.ts';
+import { fieldValue } from '../../../shared/elements.ts';
 import { yuan } from '../../../shared/format.ts';
 import { asNumber } from '../../../shared/numbers.ts';
 import { own, post } from '../../api.ts';
@@ -6,7 +7,7 @@ import { loadFundsData } from '../../data/services.ts';
 import { runMutation } from '../../frame/mutation.ts';
 import { activeChoice, openSheet } from '../../frame/sheet.ts';
 import { type Choice, tabs, warning } from '../../kit/blocks.ts';
-import { field, fieldValue, priceInput } from '../../kit/fields.ts';
+import { field, priceInput } from '../../kit/fields.ts';
 import { state } from '../../state.ts';
 
 const DEPOSIT = '1';

@@ -1,5 +1,6 @@
 import { html, type Markup, setMarkup } from '#runtime/markup.ts';
 import { byId } from '../../../shared/elements.ts';
+import { matchesKeyword } from '../../../shared/filters.ts';
 import { signed } from '../../../shared/format.ts';
 import type { Stock } from '../../answers.ts';
 import { type Choice, chips, emptyState, figures, searchBox } from '../../kit/blocks.ts';
@@ -26,10 +27,9 @@ const FILTERS: Record<State['marketFilter'], Filter> = {
 };
 
 function filteredStocks(): Stock[] {
-  const query = state.marketSearch.trim().toLowerCase();
   const { keeps = () => true, rankBy = () => 0 } = FILTERS[state.marketFilter];
   return state.stocks
-    .filter((stock) => `${stock.stock_code} ${stock.stock_name}`.toLowerCase().includes(query) && keeps(stock))
+    .filter((stock) => matchesKeyword(state.marketSearch, [stock.stock_code, stock.stock_name]) && keeps(stock))
     .sort((one, other) => rankBy(other) - rankBy(one));
 }
 

@@ -1,5 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
-import { byId, queryAll, setControlValue, setShown } from '../../../shared/elements.ts';
+import { byId, fieldValue, queryAll, setControlValue, setShown } from '../../../shared/elements.ts';
 import { asNumber } from '../../../shared/numbers.ts';
 import { dataOf, own, post } from '../../api.ts';
 import { loadPickupData } from '../../data/services.ts';
@@ -9,7 +9,6 @@ import { warning } from '../../kit/blocks.ts';
 import { defaultPickupDate } from '../../kit/dates.ts';
 import {
   field,
-  fieldValue,
   input,
   mobileField,
   optionList,

@@ -1,5 +1,5 @@
 /** A receipt is shared as a link that names the record only; whoever opens it reads it with their own account. */
-import { byId, setTexts } from '../../../shared/elements.ts';
+import { byId, setShown, setTexts } from '../../../shared/elements.ts';
 import { copyText } from '../../frame/clipboard.ts';
 import { recordReceiptUrl } from '../../frame/route.ts';
 import { toast, toastFailure } from '../../frame/toast.ts';
@@ -26,7 +26,7 @@ function showDialog(payload: ReceiptSharePayload): void {
   state.receiptSharePayload = payload;
   setTexts({ 'receipt-share-title': RECEIPT_SHARE_NAMES[payload.type], 'receipt-share-reference': payload.reference });
   setCodeStatus('loading', '正在生成二维码…');
-  byId('receipt-share-backdrop').hidden = false;
+  setShown('receipt-share-backdrop', true);
 
   const image = byId<HTMLImageElement>('receipt-share-image');
   image.onload = () => setCodeStatus('ready', '');

@@ -1,12 +1,12 @@
 import { html, type Markup } from '#runtime/markup.ts';
-import { byId } from '../../../shared/elements.ts';
+import { byId, fieldValue } from '../../../shared/elements.ts';
 import type { Address } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { loadSettingsData } from '../../data/services.ts';
 import { runMutation } from '../../frame/mutation.ts';
 import { loadThenOpen, openSheet } from '../../frame/sheet.ts';
 import { rows, warning } from '../../kit/blocks.ts';
-import { fieldValue, mobileField, requireMobile, textField, tickBox } from '../../kit/fields.ts';
+import { mobileField, requireMobile, textField, tickBox } from '../../kit/fields.ts';
 import { contactOf } from '../../lookups.ts';
 import { state } from '../../state.ts';
 import { initializeAddressRegion, regionFields } from './regions.ts';

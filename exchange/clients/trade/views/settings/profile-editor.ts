@@ -1,9 +1,10 @@
 import { html } from '#runtime/markup.ts';
+import { fieldValue } from '../../../shared/elements.ts';
 import { own, post } from '../../api.ts';
 import { runMutation } from '../../frame/mutation.ts';
 import { openSheet } from '../../frame/sheet.ts';
 import { warning } from '../../kit/blocks.ts';
-import { fieldValue, mobileField, requireMobile, textField } from '../../kit/fields.ts';
+import { mobileField, requireMobile, textField } from '../../kit/fields.ts';
 import { state } from '../../state.ts';
 
 function saveProfile(): Promise<unknown> {

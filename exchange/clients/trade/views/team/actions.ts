@@ -1,4 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { fieldValue } from '../../../shared/elements.ts';
 import { fixedPercent } from '../../../shared/format.ts';
 import { announcementCategoryLabels, labelOf } from '../../../shared/labels.ts';
 import { asNumber } from '../../../shared/numbers.ts';
@@ -10,7 +11,7 @@ import { openSheet, type Sheet, sendFromSheet } from '../../frame/sheet.ts';
 import { refuse, toast } from '../../frame/toast.ts';
 import { rows, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
-import { field, fieldValue, textArea, textField } from '../../kit/fields.ts';
+import { field, textArea, textField } from '../../kit/fields.ts';
 import { teamWorkspaceData } from '../../lookups.ts';
 import { forecastName, GOAL_NAMES, goalsOf, goalUnit, teamStatusName } from './labels.ts';
 

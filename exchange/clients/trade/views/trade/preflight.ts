@@ -1,5 +1,6 @@
 /** Asks the backend whether the trade in the form would go through, and what it would cost. */
 import { type Markup, setMarkup } from '#runtime/markup.ts';
+import { findById } from '../../../shared/elements.ts';
 import { messageOf } from '../../../shared/toast.ts';
 import { post } from '../../api.ts';
 import { isSweepMode } from '../../lookups.ts';
@@ -28,14 +29,14 @@ function createCheck<Result extends 'tradePreflight' | 'sweepPreflight'>(kind: C
 
   /** Updates the area, the submit control and the estimate in place, so that the member can go on typing. */
   function syncPreflightUi(): void {
-    const area = document.getElementById(kind.areaId);
+    const area = findById(kind.areaId);
     if (!area) return;
     setMarkup(area, kind.draw());
     document.querySelector(`[${kind.submitAttribute}]`)?.toggleAttribute('disabled', !maySubmit());
 
     // A single trade keeps showing price times quantity until there is a result.
     const result = state[kind.result];
-    const estimate = document.getElementById(kind.estimateId);
+    const estimate = findById(kind.estimateId);
     if (estimate && (result || kind.result === 'sweepPreflight'))
       estimate.textContent = settlementText(result?.estimate);
   }
