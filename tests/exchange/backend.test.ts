@@ -3,7 +3,7 @@ import type { MemberData } from '#exchange/backend/api/answers.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launchBackend, openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { PLATFORM_ORIGIN } from '#runtime/settings.ts';
-import { underFourEyes } from './four-eyes.ts';
+import { underFourEyes } from './requests.ts';
 
 const ROOT = '/api/apps/exchange/';
 
@@ -38,7 +38,7 @@ describe('the built backend', () => {
 
   it('closes the day through request, approval and execution', async () => {
     const app = await launchBackend();
-    expect(underFourEyes(app, 'settlements/close').approval.status).toBe('EXECUTED');
+    expect(underFourEyes(app, 'POST /api/admin/settlements/close').approval.status).toBe('EXECUTED');
     const [statement] = post(app, 'mobile/statements').statements;
     expect(statement).toMatchObject({ hash_valid: true, account: { cash_available: '995771.56' } });
     const receipt = post(app, 'mobile/statements/receipt', { statement_no: statement.statement_no });
@@ -49,7 +49,7 @@ describe('the built backend', () => {
     const app = await launchBackend();
     const sweep = { stock_code: 'KVTC', entrust_bs: '2', entrust_amount: '80', max_level_price: '67.00' };
     expect(post(app, 'compat/310973.htm', sweep).business_nos.split(',')).toHaveLength(2);
-    expect(underFourEyes(app, 'reset').result).toEqual({ ok: true });
+    expect(underFourEyes(app, 'POST /api/admin/reset').result).toEqual({ ok: true });
     expect(availableCash(app)).toBe('995771.56');
     expect(app.request('/health/ready').status).toBe(200);
   });

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { callAs, isDisabled, launchAs, openView, rowsOf, signIn, submitForm, toastOf } from './console.ts';
+import { toastOf } from '../journeys.ts';
+import { callAs } from '../requests.ts';
+import { isDisabled, launchAs, openView, rowsOf, signIn, submitForm } from './console.ts';
 
 const NEW_ACCOUNT = { fundAccount: 'FOUREYES1', userName: '四眼测试', balance: '1234.50' };
 

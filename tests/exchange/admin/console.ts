@@ -1,19 +1,8 @@
-import type { AdminAnswers } from '#exchange/backend/api/answers.ts';
 import type { AdminRole } from '#exchange/backend/db/schema/control.ts';
 import type { ViewId } from '#exchange/clients/admin/frame/roles.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { type LaunchOptions, launch, testKeys } from '#launcher/testing/launch.ts';
-
-const KEY_SETTINGS = {
-  SUPER_ADMIN: 'IXU_ADMIN_KEY',
-  OPERATOR: 'IXU_OPERATOR_KEY',
-  REVIEWER: 'IXU_REVIEWER_KEY',
-  AUDITOR: 'IXU_AUDITOR_KEY',
-} as const;
-
-export const ROLES = Object.keys(KEY_SETTINGS) as AdminRole[];
-
-export const keyOf = (role: AdminRole): string => testKeys()[KEY_SETTINGS[role]];
+import { type LaunchOptions, launch } from '#launcher/testing/launch.ts';
+import { toastOf } from '../journeys.ts';
 
 export const openView = (app: AppDriver, view: ViewId) => app.click(`.nav-item[data-view="${view}"]`);
 
@@ -29,8 +18,6 @@ export async function launchAs(role: AdminRole, view?: ViewId, options?: LaunchO
   await signIn(app, role, view);
   return app;
 }
-
-export const toastOf = (app: AppDriver): string => app.text('#toast');
 
 /** The texts of a table's rows, by the id of its body. */
 export const rowsOf = (app: AppDriver, table: string): string[] => app.texts(`#${table} > tr`);
@@ -49,29 +36,6 @@ export async function confirm(app: AppDriver, note?: string): Promise<string> {
   return toastOf(app);
 }
 
-/** Calls the backend behind the console's back, as another administrator would. The route types the answer. */
-export function callAs<Route extends keyof AdminAnswers>(
-  app: AppDriver,
-  role: AdminRole,
-  route: Route,
-  { params = [], body }: { params?: string[]; body?: object } = {},
-): AdminAnswers[Route] {
-  const [method, pattern = ''] = route.split(' ');
-  const values = [...params];
-  const path = pattern.replace(/:\w+/g, () => values.shift() ?? '');
-  const headers = { 'x-admin-key': keyOf(role), 'content-type': 'application/json' };
-  const answer = app.request(path, { method, headers, body: body && JSON.stringify(body) });
-  if (answer.status >= 300) throw new Error(`${route} answered ${answer.status}: ${answer.body}`);
-  return JSON.parse(answer.body);
-}
-
-/** Posts a form to one of the member's endpoints, as the demo member. */
-export function postAsMember(app: AppDriver, path: string, fields: Record<string, string>): void {
-  const headers = { 'content-type': 'application/x-www-form-urlencoded' };
-  const { body } = app.request(path, { method: 'POST', headers, body: String(new URLSearchParams(fields)) });
-  if (JSON.parse(body).is_success !== 'true') throw new Error(`${path} refused: ${body}`);
-}
-
 /** Loses a read's answer during one step, so that its second attempt is answered during the next. */
 export async function answerLate(app: AppDriver, path: string, step: () => Promise<void>): Promise<void> {
   const restore = app.host.fail('route', (route) => route.path === path);
@@ -81,13 +45,6 @@ export async function answerLate(app: AppDriver, path: string, step: () => Promi
 
 /** A field of the open form, by its name. */
 export const formField = (app: AppDriver, name: string) => app.field(`#dialog-body [name="${name}"]`);
-
-/** The last file that the console handed to the host. */
-export function lastDownload(app: AppDriver): { name: string; text: string } {
-  const download = app.host.sent('download').at(-1);
-  if (!download) throw new Error('Nothing was downloaded');
-  return { name: download.name, text: Buffer.from(download.data, 'base64').toString() };
-}
 
 export const isDisabled = (app: AppDriver, target: string): boolean => 'disabled' in app.node(target).attrs;
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { confirm, formField, launchAs, openView, postAsMember, rowsOf, submitForm } from './console.ts';
+import { asMember } from '../requests.ts';
+import { confirm, formField, launchAs, openView, rowsOf, submitForm } from './console.ts';
 
 const REGION_FIELDS = ['provinceCode', 'cityCode', 'countyCode', 'districtCode'];
 
@@ -10,7 +11,7 @@ function regionOf(app: AppDriver): string {
 }
 
 async function applyForDelivery(app: AppDriver): Promise<void> {
-  postAsMember(app, '/619501.htm', {
+  asMember(app, '/619501.htm', {
     stock_code: 'KVTC',
     occur_amount: '6',
     picking_type: 'DISPATCH',

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { callAs, lastDownload, launchAs, openView, ROLES, signIn, toastOf } from './console.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { callAs, ROLES } from '../requests.ts';
+import { launchAs, openView, signIn } from './console.ts';
 
 test('the figures, bars and donuts follow the state, and a broken balance shows', async () => {
   const app = await launchAs('AUDITOR');

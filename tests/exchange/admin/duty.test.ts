@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { callAs, confirm, launchAs, openView, rowsOf, saveTaskStatus, signIn, submitForm, toastOf } from './console.ts';
+import { toastOf } from '../journeys.ts';
+import { callAs } from '../requests.ts';
+import { confirm, launchAs, openView, rowsOf, saveTaskStatus, signIn, submitForm } from './console.ts';
 
 const COLLEAGUE = { username: 'ops-night', role: 'OPERATOR', apiKey: 'the-night-shift-key' };
 

@@ -1,20 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch, openExchangeDatabase } from '#launcher/testing/launch.ts';
-import {
-  answerLate,
-  callAs,
-  formField,
-  keyOf,
-  lastDownload,
-  launchAs,
-  openView,
-  ROLES,
-  rowsOf,
-  signIn,
-  submitForm,
-  toastOf,
-} from './console.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { callAs, keyOf, ROLES } from '../requests.ts';
+import { answerLate, formField, launchAs, openView, rowsOf, signIn, submitForm } from './console.ts';
 
 const requestCount = (app: AppDriver) => app.host.sent('route').length;
 const wholePage = async (app: AppDriver) => (await app.call('__inspect'))?.html ?? '';

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { callAs, formField, launchAs, openView, submitForm } from './console.ts';
+import { callAs } from '../requests.ts';
+import { formField, launchAs, openView, submitForm } from './console.ts';
 
 const offered = (app: AppDriver, name: string) => formField(app, name).options?.map(({ value }) => value);
 

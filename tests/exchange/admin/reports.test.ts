@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { callAs, lastDownload, launchAs, rowsOf, toastOf } from './console.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { callAs } from '../requests.ts';
+import { launchAs, rowsOf } from './console.ts';
 
 test('the report follows its dates, keeps the last one when they are refused, and is exported under them', async () => {
   const app = await launchAs('AUDITOR', 'reports');

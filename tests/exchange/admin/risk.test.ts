@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { callAs, lastDownload, launchAs, rowsOf, signIn, toastOf } from './console.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { callAs } from '../requests.ts';
+import { launchAs, rowsOf, signIn } from './console.ts';
 
 const REFUSALS = [
   ['2026-02-20', 'ENTRUST_CREATE', 'PRICE_OUT_OF_RANGE'],

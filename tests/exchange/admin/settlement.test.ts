@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { callAs, confirm, lastDownload, launchAs, openView, rowsOf, toastOf } from './console.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { callAs } from '../requests.ts';
+import { confirm, launchAs, openView, rowsOf } from './console.ts';
 
 const integrityOf = (app: AppDriver) => app.texts('#settlement-statement-table [data-label="完整性"]');
 

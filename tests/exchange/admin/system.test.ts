@@ -1,7 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { answerLate, callAs, confirm, formField, lastDownload, launchAs, rowsOf, signIn, toastOf } from './console.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { callAs } from '../requests.ts';
+import { answerLate, confirm, formField, launchAs, rowsOf, signIn } from './console.ts';
 
 const RESTRICTED_CARDS = ['operational-alert', 'request-metric', 'outbox', 'calendar', 'admin-user', 'approval'];
 

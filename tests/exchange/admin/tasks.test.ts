@@ -1,18 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import {
-  callAs,
-  isDisabled,
-  lastDownload,
-  launchAs,
-  openView,
-  postAsMember,
-  rowsOf,
-  saveTaskStatus,
-  signIn,
-  toastOf,
-} from './console.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { asMember, callAs } from '../requests.ts';
+import { isDisabled, launchAs, openView, rowsOf, saveTaskStatus, signIn } from './console.ts';
 
 const MINUTE_MS = 60_000;
 
@@ -184,7 +175,7 @@ describe('the dialog', () => {
       id: app.node({ css: 'article:has(#operational-alert-table)' }).id,
     });
 
-    postAsMember(app, '/310973.htm', {
+    asMember(app, '/310973.htm', {
       stock_code: 'KVTC',
       entrust_bs: '2',
       max_level_price: '67.32',

@@ -1,7 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { callAs, confirm, isDisabled, lastDownload, launchAs, rowsOf, signIn, toastOf } from './console.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { callAs } from '../requests.ts';
+import { confirm, isDisabled, launchAs, rowsOf, signIn } from './console.ts';
 
 const APPLY = '#team-admin-network-apply';
 const ACKNOWLEDGEMENT = '#team-admin-network-risk-ack';

@@ -1,18 +1,8 @@
 import { expect, test } from 'vitest';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import {
-  answerLate,
-  callAs,
-  confirm,
-  formField,
-  lastDownload,
-  launchAs,
-  openView,
-  postAsMember,
-  rowsOf,
-  submitForm,
-  toastOf,
-} from './console.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { asMember, callAs } from '../requests.ts';
+import { answerLate, confirm, formField, launchAs, openView, rowsOf, submitForm } from './console.ts';
 
 test('an operator fills, lists and cancels from the desk, and trades, accounts and flows follow', async () => {
   const app = await launchAs('OPERATOR', 'market');
@@ -83,7 +73,7 @@ test('a late answer for another instrument leaves the desk alone', async () => {
 test('a sweep is audited: its evidence, its fills, a filter that outlives a reload, and tampering', async () => {
   const app = await launchAs('AUDITOR', 'trades');
   const sweep = { stock_code: 'KVTC', entrust_bs: '2', max_level_price: '67.32', entrust_amount: '125' };
-  postAsMember(app, '/310973.htm', sweep);
+  asMember(app, '/310973.htm', sweep);
   await app.click('查询批次');
   expect(rowsOf(app, 'execution-audit-table')).toEqual([expect.stringContaining('125 份 · 3 笔2 个对手方')]);
 

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { callAs, confirm, formField, lastDownload, launchAs, rowsOf, submitForm } from './console.ts';
+import { lastDownload } from '../journeys.ts';
+import { callAs } from '../requests.ts';
+import { confirm, formField, launchAs, rowsOf, submitForm } from './console.ts';
 
 /** Everything that the backend holds of venues and activities, without the times of its last saves. */
 function storedRecords(app: AppDriver): string {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { drawerText, launchLeader, toastOf } from './console.ts';
+import { toastOf } from '../journeys.ts';
+import { drawerText, launchLeader } from './console.ts';
 
 test('a weak metric becomes a task, which is completed with a result', async () => {
   const app = await launchLeader('metrics');

@@ -1,8 +1,6 @@
-import { inject } from 'vitest';
 import type { ViewKey } from '#exchange/clients/leader/labels.ts';
-import { APPS, readPackage } from '#launcher/apps.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { launch, launchPackage, testKeys } from '#launcher/testing/launch.ts';
+import { launch, testKeys } from '#launcher/testing/launch.ts';
 
 export async function signIn(app: AppDriver, key = testKeys().IXU_TEAM_LEADER_KEY): Promise<void> {
   await app.fill('#access-key', key);
@@ -18,26 +16,6 @@ export async function launchLeader(view?: ViewKey): Promise<AppDriver> {
   if (view) await openView(app, view);
   return app;
 }
-
-/**
- * The console, with a script before it that meddles with the requests to one path on their way to the backend.
- * `meddle` is the source of a function of `send` and the number of the request.
- */
-export function launchMeddled(path: string, meddle: string): Promise<AppDriver> {
-  const built = readPackage(inject('build').folder, APPS.leader);
-  const source = `{
-    const backend = fetch;
-    let count = 0;
-    globalThis.fetch = (url, options) => {
-      const send = () => backend(url, options);
-      return String(url).includes('${path}') ? (${meddle})(send, ++count) : send();
-    };
-  }`;
-  const scripts = [...built.scripts.slice(0, -1), { name: 'meddler.js', source }, ...built.scripts.slice(-1)];
-  return launchPackage({ ...built, scripts });
-}
-
-export const toastOf = (app: AppDriver) => app.text('#toast');
 
 export const drawerText = (app: AppDriver) => app.text('#drawer-body');
 

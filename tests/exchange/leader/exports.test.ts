@@ -1,8 +1,8 @@
 import { parseHTML } from 'linkedom';
 import { expect, test } from 'vitest';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { lastDownload } from '../admin/console.ts';
-import { launchLeader, toastOf } from './console.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { launchLeader } from './console.ts';
 
 test('the member list holds the rows on the screen, with formulas defused', async () => {
   const app = await launchLeader('members');

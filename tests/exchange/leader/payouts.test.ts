@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { launchLeader, launchMeddled, openView, signIn, teamRequests, toastOf } from './console.ts';
+import { launchMeddled, toastOf } from '../journeys.ts';
+import { launchLeader, openView, signIn, teamRequests } from './console.ts';
 
 const SAVE = '#dividend-settings-form [type="submit"]';
 
@@ -58,6 +59,7 @@ test('typing is previewed after a pause, and closing the drawer calls it off', a
 
 test('a slow preview cannot replace a newer one', async () => {
   const app = await launchMeddled(
+    'leader',
     'dividend-scheme/preview',
     '(send, count) => count > 1 ? send() : send().then((answer) => new Promise((done) => setTimeout(() => done(answer), 2000)))',
   );

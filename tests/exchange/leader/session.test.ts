@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch, testKeys } from '#launcher/testing/launch.ts';
-import { launchLeader, launchMeddled, openView, signIn, teamRequests, toastOf } from './console.ts';
+import { launchMeddled, toastOf } from '../journeys.ts';
+import { launchLeader, openView, signIn, teamRequests } from './console.ts';
 
 const SESSION_MS = 8 * 3_600_000;
 
 const storedKeys = (app: AppDriver) => app.host.sent('storageSet').map(({ key }) => key.split(':').at(-1));
 
-const launchWithReads = (meddle: string) => launchMeddled('team/bootstrap', meddle);
+const launchWithReads = (meddle: string) => launchMeddled('leader', 'team/bootstrap', meddle);
 
 test('a wrong key is refused, the right one opens the overview, and signing out revokes the session', async () => {
   const app = await launch('leader');
@@ -103,6 +104,7 @@ test('a load that answers after sign-out is dropped', async () => {
 
 test('a sign-in whose answer cannot be read fails, and keeps the typed key', async () => {
   const app = await launchMeddled(
+    'leader',
     'team/session',
     `async () => ({ ok: true, status: 201, headers: new Headers(), json: async () => JSON.parse('<') })`,
   );
@@ -127,6 +129,7 @@ test('a document without its optional parts is still drawn and exported', async 
 
 test('an account without access to the exchange is shown its team roles, and no login', async () => {
   const app = await launchMeddled(
+    'leader',
     'exchange/identity',
     `async () => ({ ok: true, status: 200, headers: new Headers(), json: async () => ({
       business: { available: false },

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { type ViewKey, viewTitles } from '#exchange/clients/leader/labels.ts';
 import { launch, openExchangeDatabase, testKeys } from '#launcher/testing/launch.ts';
-import { drawerText, launchLeader, openView, signIn, teamRequests, toastOf } from './console.ts';
+import { toastOf } from '../journeys.ts';
+import { drawerText, launchLeader, openView, signIn, teamRequests } from './console.ts';
 
 const DRAWER_OPENERS: Partial<Record<ViewKey, string[]>> = {
   members: ['[data-people-member-id]', '[data-member-id]'],

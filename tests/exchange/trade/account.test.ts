@@ -1,16 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import {
-  asAdmin,
-  asMember,
-  confirmSheet,
-  listAs,
-  MEMBER,
-  openClient,
-  requestCount,
-  toastOf,
-  toastOnConfirm,
-} from './member.ts';
+import { toastOf } from '../journeys.ts';
+import { asMember, callAs, MEMBER } from '../requests.ts';
+import { confirmSheet, listAs, openClient, requestCount, toastOnConfirm } from './member.ts';
 
 test('every entry of the profile menu opens its view', async () => {
   const app = await openClient('#/profile');
@@ -105,7 +97,10 @@ describe('the safety centre', () => {
 
   test('shows restrictions, refusals and cash that no order accounts for', async () => {
     const app = await openClient('#/safety');
-    asAdmin(app, `/api/admin/accounts/${MEMBER}/trading-status`, { status: 'BUY_ONLY', reason: '资料复核中' });
+    callAs(app, 'SUPER_ADMIN', 'POST /api/admin/accounts/:fundAccount/trading-status', {
+      params: [MEMBER],
+      body: { status: 'BUY_ONLY', reason: '资料复核中' },
+    });
     expect(() => listAs(app, MEMBER, 'SELL', 1, '103.00')).toThrow();
     openExchangeDatabase(app).exec('UPDATE accounts SET cash_frozen = cash_frozen + 1');
     await app.click('[data-refresh]');

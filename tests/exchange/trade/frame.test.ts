@@ -1,50 +1,25 @@
-import { describe, expect, inject, test } from 'vitest';
-import { APPS, readPackage } from '#launcher/apps.ts';
-import { launchPackage } from '#launcher/testing/launch.ts';
-import {
-  asAdmin,
-  asMember,
-  CHECK_MS,
-  hashOf,
-  isSheetOpen,
-  openClient,
-  POLL_MS,
-  requestCount,
-  toastOf,
-} from './member.ts';
-
-/** Starts the client with a script run between the backend's and its own. */
-function openAfter(source: string, hash: string) {
-  const app = readPackage(inject('build').folder, APPS.trade);
-  app.scripts.splice(1, 0, { name: 'answers.js', source });
-  return launchPackage(app, { config: { hash } });
-}
+import { describe, expect, test } from 'vitest';
+import { launchMeddled, toastOf } from '../journeys.ts';
+import { asMember, callAs } from '../requests.ts';
+import { CHECK_MS, hashOf, isSheetOpen, openClient, POLL_MS, requestCount } from './member.ts';
 
 /** Starts the client with some requests answered in the backend's place, by the end of their path. */
 function openWithAnswers(answers: Record<string, [status: number, body: object]>, hash = '') {
-  const source = `{
-    const backend = fetch;
-    const answers = Object.entries(${JSON.stringify(answers)});
-    globalThis.fetch = async (address, options) => {
-      const [status, body] = answers.find(([path]) => String(address).endsWith(path))?.[1] ?? [];
-      return status ? { status, ok: status < 300, headers: new Headers(), json: async () => body } : backend(address, options);
-    };
+  const meddle = `async (send, _, address) => {
+    const [status, body] = Object.entries(${JSON.stringify(answers)}).find(([path]) => address.endsWith(path))?.[1] ?? [];
+    return status ? { status, ok: status < 300, headers: new Headers(), json: async () => body } : send();
   }`;
-  return openAfter(source, hash);
+  return launchMeddled('trade', '/', meddle, { config: { hash } });
 }
 
 /** Starts the client with the second answer of a path held back for a while. */
 function openWithLateAnswer(path: string, delayMs: number, hash = '') {
-  const source = `{
-    const backend = fetch;
-    let count = 0;
-    globalThis.fetch = async (address, options) => {
-      const answer = await backend(address, options);
-      if (String(address).endsWith('${path}') && ++count === 2) await new Promise((go) => setTimeout(go, ${delayMs}));
-      return answer;
-    };
+  const meddle = `async (send, count) => {
+    const answer = await send();
+    if (count === 2) await new Promise((go) => setTimeout(go, ${delayMs}));
+    return answer;
   }`;
-  return openAfter(source, hash);
+  return launchMeddled('trade', path, meddle, { config: { hash } });
 }
 
 describe('start-up', () => {
@@ -165,7 +140,7 @@ describe('live refresh', () => {
     expect(app.all('.market-row')).toHaveLength(12);
 
     mend();
-    asAdmin(app, '/api/admin/market-control', { tradingEnabled: false });
+    callAs(app, 'SUPER_ADMIN', 'POST /api/admin/market-control', { body: { tradingEnabled: false } });
     await app.advance(POLL_MS);
     expect(status()).toBe('实时');
     expect(app.text('.topbar small')).toMatch(/^当前休市/);

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { underFourEyes } from '../four-eyes.ts';
+import { underFourEyes } from '../requests.ts';
 import { cashOf, confirmSheet, isSheetOpen, openClient, requestCount, sheetRows, toastOnConfirm } from './member.ts';
 
 describe('a bank transfer', () => {
@@ -64,7 +64,7 @@ test('the snapshot needs no request, and a closed day is verified each time it i
   expect(requestCount(app, '/api/mobile/statements/receipt')).toBe(0);
   await confirmSheet(app);
 
-  underFourEyes(app, 'settlements/close');
+  underFourEyes(app, 'POST /api/admin/settlements/close');
   await app.click('[data-refresh]');
   await app.click('[data-statement-receipt]');
   expect(app.text('.receipt-status')).toContain('客户日结单验签通过');

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { asAdmin, confirmSheet, isSheetOpen, openClient, POLL_MS, requestCount, toastOf } from './member.ts';
+import { toastOf } from '../journeys.ts';
+import { callAs } from '../requests.ts';
+import { confirmSheet, isSheetOpen, openClient, POLL_MS, requestCount } from './member.ts';
 
 const NAMES = '.market-row strong';
 
@@ -72,7 +74,9 @@ test('the detail shows both books, and copes with an instrument that has none', 
   expect(app.texts('.depth-level')).toEqual(['卖1100.0067 份2 笔', '卖2102.0023 份1 笔', '买198.0020 份1 笔']);
   expect(JSON.stringify(app.tree)).toContain('<linearGradient');
 
-  asAdmin(app, '/api/admin/instruments', { stockCode: 'NEW', name: '<i>新品</i>', lastPrice: '10.00' });
+  callAs(app, 'SUPER_ADMIN', 'POST /api/admin/instruments', {
+    body: { stockCode: 'NEW', name: '<i>新品</i>', lastPrice: '10.00' },
+  });
   await app.advance(POLL_MS);
   await app.click('[data-back]');
   await app.click('[data-stock="NEW"]');

@@ -1,8 +1,7 @@
-import type { MemberAnswers } from '#exchange/backend/api/answers.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { type LaunchOptions, launch, testKeys } from '#launcher/testing/launch.ts';
-
-export const MEMBER = 'DEMO1001';
+import { type LaunchOptions, launch } from '#launcher/testing/launch.ts';
+import { toastOf } from '../journeys.ts';
+import { asMember, callAs } from '../requests.ts';
 
 /** Long enough for the trade form's check to follow a change. */
 export const CHECK_MS = 200;
@@ -11,8 +10,6 @@ export const POLL_MS = 10_000;
 /** Starts the trading client at a route, such as "#/funds". */
 export const openClient = (hash = '', options: LaunchOptions = {}) =>
   launch('trade', { ...options, config: { hash, ...options.config } });
-
-export const toastOf = (app: AppDriver) => app.text('#toast');
 
 export const isSheetOpen = (app: AppDriver) => app.has('#action-sheet');
 
@@ -30,24 +27,6 @@ export function sheetRows(app: AppDriver): Record<string, string> {
 export const requestCount = (app: AppDriver, path: string) =>
   app.host.sent('route').filter((route) => route.path === path).length;
 
-function send(app: AppDriver, path: string, body: object, headers: Record<string, string> = {}) {
-  const init = { method: 'POST', headers: { 'content-type': 'application/json', ...headers } };
-  const answer = app.request(path, { ...init, body: JSON.stringify(body) });
-  const parsed = JSON.parse(answer.body);
-  if (answer.status >= 300 || parsed.is_success === 'false') throw new Error(`${path} refused: ${answer.body}`);
-  return parsed;
-}
-
-/** Calls the backend as the member would from another device. A refusal throws. */
-export function asMember<Path extends keyof MemberAnswers>(app: AppDriver, path: Path, fields = {}) {
-  return send(app, path, { fund_account: MEMBER, ...fields }) as MemberAnswers[Path];
-}
-
-/** Posts a command as the administrator. A refusal throws. */
-export function asAdmin(app: AppDriver, path: string, body = {}): void {
-  send(app, path, body, { 'x-admin-key': testKeys().IXU_ADMIN_KEY });
-}
-
 /** Confirms the open sheet and gives the toast that follows. */
 export async function toastOnConfirm(app: AppDriver): Promise<string> {
   await confirmSheet(app);
@@ -56,7 +35,9 @@ export async function toastOnConfirm(app: AppDriver): Promise<string> {
 
 export function listAs(app: AppDriver, fundAccount: string, side: 'BUY' | 'SELL', amount: number, price: string): void {
   const otcProp = side === 'BUY' ? 1 : 2;
-  asAdmin(app, '/api/admin/entrusts', { fundAccount, stockCode: 'wuhu1', otcProp, amount, price });
+  callAs(app, 'SUPER_ADMIN', 'POST /api/admin/entrusts', {
+    body: { fundAccount, stockCode: 'wuhu1', otcProp, amount, price },
+  });
 }
 
 export const cashOf = (app: AppDriver) => Number(asMember(app, '/619014.htm').available_balance);

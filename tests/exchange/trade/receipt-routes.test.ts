@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { asMember, confirmSheet, hashOf, isSheetOpen, openClient, toastOf } from './member.ts';
+import { toastOf } from '../journeys.ts';
+import { asMember } from '../requests.ts';
+import { confirmSheet, hashOf, isSheetOpen, openClient } from './member.ts';
 
 test('a receipt in the records view is part of the route for as long as it is open', async () => {
   const app = await openClient('#/records?tab=TRADES&range=CUSTOM&start=2026-03-12&end=2026-03-01');

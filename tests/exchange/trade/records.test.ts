@@ -2,17 +2,16 @@ import { createHash } from 'node:crypto';
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
+import { lastDownload, toastOf } from '../journeys.ts';
+import { asMember, MEMBER } from '../requests.ts';
 import {
-  asMember,
   confirmSheet,
   hashOf,
   isSheetOpen,
   listAs,
-  MEMBER,
   openClient,
   requestCount,
   sheetRows,
-  toastOf,
   toastOnConfirm,
 } from './member.ts';
 
@@ -99,15 +98,14 @@ describe('an export', () => {
     expect(await toastOnConfirm(app)).toBe('已导出 2 条，SHA-256 校验通过');
     expect(app.text('.record-export-panel + .record-export-receipt')).toContain('最近导出 · 已校验');
 
-    const [download] = app.host.sent('download');
-    const file = Buffer.from(download?.data ?? '', 'base64');
-    expect(file.toString().match(/兰亭序/g)).toHaveLength(2);
+    const { name, text } = lastDownload(app);
+    expect(text.match(/兰亭序/g)).toHaveLength(2);
 
     await app.restart();
     await app.click('[data-record-export-receipt]');
-    expect(sheetRows(app)).toMatchObject({ 文件名称: download?.name, '实际 / 查询': '2 / 2 条' });
+    expect(sheetRows(app)).toMatchObject({ 文件名称: name, '实际 / 查询': '2 / 2 条' });
     await app.click('[data-copy-export-hash]');
-    expect(app.host.sent('clipboard')).toEqual([{ text: createHash('sha256').update(file).digest('hex') }]);
+    expect(app.host.sent('clipboard')).toEqual([{ text: createHash('sha256').update(text).digest('hex') }]);
   });
 
   test('is not saved when its hash differs', async () => {

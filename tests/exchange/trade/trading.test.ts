@@ -1,9 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
+import { toastOf } from '../journeys.ts';
+import { asMember, callAs } from '../requests.ts';
 import {
-  asAdmin,
-  asMember,
   CHECK_MS,
   cashOf,
   confirmSheet,
@@ -13,7 +13,6 @@ import {
   POLL_MS,
   requestCount,
   sheetRows,
-  toastOf,
 } from './member.ts';
 
 const openForm = () => openClient('#/trade?code=wuhu1');
@@ -74,11 +73,11 @@ describe('a single buy', () => {
     const app = await openForm();
     const cashBefore = cashOf(app);
     await app.click('确认买入');
-    asAdmin(app, '/api/admin/market-control', { tradingEnabled: false });
+    callAs(app, 'SUPER_ADMIN', 'POST /api/admin/market-control', { body: { tradingEnabled: false } });
     await confirmSheet(app);
     expect([app.text('#sheet-confirm'), app.has('#toast.error')]).toEqual(['重试', true]);
 
-    asAdmin(app, '/api/admin/market-control', { tradingEnabled: true });
+    callAs(app, 'SUPER_ADMIN', 'POST /api/admin/market-control', { body: { tradingEnabled: true } });
     app.host.fail('sqlQuery', ({ sql }) => sql.includes('auction_activities'));
     const confirm = app.node('#sheet-confirm').id;
     for (const _tap of [1, 2]) app.session.call('__event', confirm, 'click', {});

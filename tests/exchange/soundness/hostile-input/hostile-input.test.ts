@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { launchBackend } from '#launcher/testing/launch.ts';
+import { failureCodeOf } from '../../requests.ts';
+import { auditFindings } from '../audits.ts';
 import { FIRST_SEED, Random } from '../random.ts';
-import { auditFindings, failureCodeOf } from '../requests.ts';
 import { drawValues, requestOf, spoil, spoilShape } from './attacks.ts';
 import { COMMAND_SAMPLES, GENERAL_SAMPLE } from './samples.ts';
 import { Target } from './target.ts';

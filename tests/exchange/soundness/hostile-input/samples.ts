@@ -1,9 +1,9 @@
+import { MEMBER } from '../../requests.ts';
+
 /**
  * A valid request for each command, so that a spoilt field meets the code that reads it and not an earlier refusal.
  * A name with a colon is a path parameter, and an undefined field is one that only an attack sends.
  */
-
-import { MEMBER } from '../requests.ts';
 
 /** A value that is read from the store just before each request. */
 export class Stored {

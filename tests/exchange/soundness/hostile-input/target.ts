@@ -5,7 +5,7 @@ import type { ContractRoute } from '#exchange/backend/api/api-contract.ts';
 import { compatRoutes } from '#exchange/backend/api/compat/compat-routes.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase, testKeys } from '#launcher/testing/launch.ts';
-import { type Answer, failureCodeOf, send } from '../requests.ts';
+import { type Answer, failureCodeOf, send } from '../../requests.ts';
 import type { Attack, Slots } from './attacks.ts';
 import { type Sample, Stored } from './samples.ts';
 

@@ -1,5 +1,5 @@
+import { MEMBER } from '../../requests.ts';
 import type { Random } from '../random.ts';
-import { MEMBER } from '../requests.ts';
 import { ACCOUNTS, type Approval, type Books, CODES, type NumberedList } from './books.ts';
 import type { Model } from './model.ts';
 
