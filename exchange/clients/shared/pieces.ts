@@ -112,3 +112,13 @@ export function emptyBlock(text: string): Markup {
 export function chartEmpty(text: string): Markup {
   return html`<div class="chart-empty">${text}</div>`;
 }
+
+/** The fading fill under a chart's line, for a shape of the class `chart-area`. */
+export function areaGradient(colour: string, topOpacity: number): Markup {
+  return html`<defs>
+    <linearGradient id="chart-area" x1="0" y1="0" x2="0" y2="1">
+      <stop offset="0" stop-color="${colour}" stop-opacity="${topOpacity}"></stop>
+      <stop offset="1" stop-color="${colour}" stop-opacity="0"></stop>
+    </linearGradient>
+  </defs>`;
+}

@@ -23,6 +23,8 @@ export function instrumentMap(store: Store): Map<string, StateRow<'instruments'>
   return new Map(store.state.instruments.map((instrument) => [instrument.stock_code, instrument]));
 }
 
+export const totalCash = (account: StateRow<'accounts'>): number => account.cash_available + account.cash_frozen;
+
 export const accountChoice = ({ fund_account, user_name }: StateRow<'accounts'>): Choice => [
   fund_account,
   `${fund_account} · ${user_name}`,

@@ -1,6 +1,7 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { number } from '../../shared/format.ts';
 import { asNumber, type Figure } from '../../shared/numbers.ts';
+import { areaGradient } from '../../shared/pieces.ts';
 import { formatDate, formatMoney } from '../format.ts';
 import { emptyState } from './pieces.ts';
 
@@ -73,12 +74,7 @@ export function lineChart<Field extends string>(
   const isCount = valueType === 'count';
 
   return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${WIDTH} ${plot.height}" role="img" aria-label="经营趋势图">
-    <defs>
-      <linearGradient id="chart-area" x1="0" y1="0" x2="0" y2="1">
-        <stop offset="0" stop-color="${primaryColor}" stop-opacity="0.18"></stop>
-        <stop offset="1" stop-color="${primaryColor}" stop-opacity="0"></stop>
-      </linearGradient>
-    </defs>
+    ${areaGradient(primaryColor, 0.18)}
     ${gridLines(plot, isCount)}
     <polygon class="chart-area" points="${x(0)},${y(0)} ${points(first)} ${x(last)},${y(0)}"></polygon>
     <polyline class="chart-line" stroke="${primaryColor}" points="${points(first)}"></polyline>

@@ -7,7 +7,7 @@ import { type Columns, drawTable } from '../../../shared/table.ts';
 import { dateTime } from '../../../shared/time.ts';
 import { openRecordForm } from '../../forms/form-dialog.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
-import { tradingStatusPill } from '../../frame/records.ts';
+import { totalCash, tradingStatusPill } from '../../frame/records.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { State, StateRow } from '../../frame/store.ts';
 
@@ -23,7 +23,7 @@ function columnsOf({ positions }: State): Columns<StateRow<'accounts'>> {
     限制原因: (account) => longText(account.status_reason),
     可用资金: (account) => money(account.cash_available),
     冻结资金: (account) => money(account.cash_frozen),
-    总资金: (account) => money(account.cash_available + account.cash_frozen),
+    总资金: (account) => money(totalCash(account)),
     持仓品种: (account) => heldKinds.get(account.fund_account) ?? 0,
     创建时间: (account) => dateTime(account.created_at),
     操作: (account) => rowButton('交易控制', { 'data-account-status': account.fund_account }),

@@ -41,7 +41,7 @@ function statusCell(activity: Activity): Markup {
 
 function stockCell({ share_num, trade_success_num, remaining_num }: Activity): Markup {
   const figures = `${number(share_num)} / ${number(trade_success_num)} / ${number(remaining_num)}`;
-  return html`<strong>${figures}</strong>${bar(Math.min(100, (trade_success_num / Math.max(1, share_num)) * 100))}`;
+  return html`<strong>${figures}</strong>${bar((trade_success_num / Math.max(1, share_num)) * 100)}`;
 }
 
 function columnsOf(nameOf: (stockCode: string) => string): Columns<Activity> {

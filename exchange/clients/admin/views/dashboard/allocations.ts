@@ -3,8 +3,8 @@ import { draw } from '../../../shared/elements.ts';
 import { fixedPercent, money } from '../../../shared/format.ts';
 import { sumOf } from '../../../shared/numbers.ts';
 import { chartEmpty } from '../../../shared/pieces.ts';
-import { instrumentMap } from '../../frame/records.ts';
-import type { StateRow, Store } from '../../frame/store.ts';
+import { instrumentMap, totalCash } from '../../frame/records.ts';
+import type { Store } from '../../frame/store.ts';
 
 interface Share {
   label: string;
@@ -14,8 +14,6 @@ interface Share {
 // Inline styles reach hosts that have no style sheet, so the colours are spelled out.
 const SLICE_COLOURS = ['#c0392f', '#c9982f', '#26756a', '#35628f'];
 const NAMED_SLICES = 3;
-
-export const totalCash = (account: StateRow<'accounts'>): number => account.cash_available + account.cash_frozen;
 
 const valueOfAll = (shares: readonly Share[]) => sumOf(shares, (share) => share.value);
 

@@ -5,10 +5,10 @@ import { sumOf } from '../../../shared/numbers.ts';
 import { bar, drawMetrics, emptyBlock, pill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
-import { instrumentCell } from '../../frame/records.ts';
+import { instrumentCell, totalCash } from '../../frame/records.ts';
 import type { State, StateRow, Store } from '../../frame/store.ts';
 import { activeOrders } from './active-orders.ts';
-import { renderAllocations, totalCash } from './allocations.ts';
+import { renderAllocations } from './allocations.ts';
 
 const ACTIVITY_ROWS = 6;
 const SHORTEST_BAR_PERCENT = 5;

@@ -1,7 +1,7 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { money, number, signed } from '../../../shared/format.ts';
-import { sumOf } from '../../../shared/numbers.ts';
+import { shareOfLargest, sumOf } from '../../../shared/numbers.ts';
 import { bar, chartEmpty } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import type { MarketSnapshot } from '../../frame/store.ts';
@@ -74,11 +74,11 @@ function renderDepthChart({ buyBook, sellBook }: MarketSnapshot): void {
       .slice(0, DEPTH_LEVELS)
       .map((level, index) => ({ ...level, side, label: `${SIDE_NAMES[side]} ${index + 1}` }));
   const levels = [...levelsOf(buyBook, 'buy'), ...levelsOf(sellBook, 'sell')];
-  const scale = Math.max(1, ...levels.map(({ amount }) => amount));
+  const widthOf = shareOfLargest(levels, ({ amount }) => amount);
   const rows = levels.map(
-    ({ label, price, amount, side }) => html`<div class="depth-row ${side}">
-      <span>${label}</span><strong>¥${price}</strong>
-      ${bar(Math.max(SHORTEST_BAR_PERCENT, (amount / scale) * 100), side)}<span>${number(amount)}</span>
+    (level) => html`<div class="depth-row ${level.side}">
+      <span>${level.label}</span><strong>¥${level.price}</strong>
+      ${bar(Math.max(SHORTEST_BAR_PERCENT, widthOf(level)), level.side)}<span>${number(level.amount)}</span>
     </div>`,
   );
   draw('depth-chart', rows.length > 0 ? rows : chartEmpty('暂无盘口深度'));

@@ -1,11 +1,13 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { money } from '../../../shared/format.ts';
+import { areaGradient } from '../../../shared/pieces.ts';
 import { dateTime, timeOfDay } from '../../../shared/time.ts';
 import type { MarketSnapshot } from '../../frame/store.ts';
 
 type QuotePoint = Pick<MarketSnapshot['quotePoints'][number], 'price' | 'amount' | 'occurred_at'>;
 
 const PLOT = { left: 58, right: 702, top: 18, bottom: 226 };
+const COLOUR = '#2f7a70';
 const GRID_STEPS = 4;
 const LEAST_HEADROOM = 100;
 const HEADROOM_SHARE = 0.18;
@@ -46,7 +48,7 @@ function trace(points: readonly QuotePoint[], { x, y }: Scales): Markup {
     return html`<circle class="chart-dot" cx="${coordinate(x(index))}" cy="${coordinate(y(price))}" r="4">${tooltip}</circle>`;
   });
   return html`<polygon class="chart-area" points="${line} ${baseline}"></polygon>
-    <polyline class="chart-line" stroke="#2f7a70" points="${line}"></polyline>${dots}`;
+    <polyline class="chart-line" stroke="${COLOUR}" points="${line}"></polyline>${dots}`;
 }
 
 function timeLabels(points: readonly QuotePoint[], { x }: Scales): MarkupValue {
@@ -69,12 +71,7 @@ export function priceChart(points: readonly QuotePoint[], instrumentName: string
   const scales = scalesOf(points);
   return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 720 260" role="img"
     aria-label="${instrumentName}成交价格走势图">
-    <defs>
-      <linearGradient id="chart-area" x1="0" y1="0" x2="0" y2="1">
-        <stop offset="0" stop-color="#2f7a70" stop-opacity="0.28"></stop>
-        <stop offset="1" stop-color="#2f7a70" stop-opacity="0"></stop>
-      </linearGradient>
-    </defs>
+    ${areaGradient(COLOUR, 0.28)}
     ${gridLines(scales)}${trace(points, scales)}${timeLabels(points, scales)}
     <text class="chart-label" x="${PLOT.left}" y="11">价格（元）</text>
   </svg>`;

@@ -4,6 +4,7 @@ import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.t
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { number } from '../../../shared/format.ts';
+import { groupBy } from '../../../shared/groups.ts';
 import { sumOf } from '../../../shared/numbers.ts';
 import { emptyBlock, figureTiles, twoLines } from '../../../shared/pieces.ts';
 import type { Store } from '../../frame/store.ts';
@@ -27,18 +28,6 @@ function teamNetworkNodeTone({ risk_level, member_status }: Member) {
 
 const attentionCount = (members: readonly Member[]) =>
   members.filter((member) => teamNetworkNodeTone(member) !== 'active').length;
-
-/** The groups come in the order of their first members. */
-function groupBy<Key>(members: readonly Member[], keyOf: (member: Member) => Key): [Key, Member[]][] {
-  const groups = new Map<Key, Member[]>();
-  for (const member of members) {
-    const key = keyOf(member);
-    const group = groups.get(key);
-    if (group) group.push(member);
-    else groups.set(key, [member]);
-  }
-  return [...groups];
-}
 
 const byParentThenId = (a: Member, b: Member) =>
   (a.parent_id ?? '').localeCompare(b.parent_id ?? '') || a.member_id.localeCompare(b.member_id);
@@ -71,7 +60,7 @@ function memberCard(member: Member, { parentOf, selectedId }: MapContext): Marku
 
 function levelColumn(level: number, members: readonly Member[], isFirst: boolean, map: MapContext): Markup {
   const attention = attentionCount(members);
-  const groups = groupBy([...members].sort(byParentThenId), map.parentOf).map(
+  const groups = [...groupBy(members.toSorted(byParentThenId), map.parentOf)].map(
     ([parent, children]) => html`<div class="network-group">
       <header><span>${parent ? `直属于 ${parent.member_name}` : SCOPE_START}</span><small>${children.length} 人</small></header>
       ${children.map((member) => memberCard(member, map))}
@@ -96,7 +85,7 @@ export function renderTeamNetworkMap(store: Store): void {
     parentOf: (member) => byId.get(member.parent_id),
     selectedId: store.teamNetworkSelectedMemberId,
   };
-  const levels = groupBy(members, (member) => member.network_level).sort(([a], [b]) => a - b);
+  const levels = [...groupBy(members, (member) => member.network_level)].sort(([a], [b]) => a - b);
   const starts = members.filter((member) => !map.parentOf(member));
 
   setText('team-admin-tree-count', `${members.length} 个节点 · ${levels.length} 个层级`);

@@ -1,5 +1,6 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { byId, draw, setTexts } from '../../../shared/elements.ts';
+import { groupBy } from '../../../shared/groups.ts';
 import { clamp } from '../../../shared/numbers.ts';
 import { compactYuan } from '../../format.ts';
 import { cells, person, toneOf } from '../../kit/pieces.ts';
@@ -25,8 +26,7 @@ function networkNode(member: Member, isRoot: boolean): Markup {
 }
 
 function tree(root: Member, shown: Member[]): Markup {
-  const childrenOf = new Map<Member['parent_id'], Member[]>();
-  for (const member of shown) childrenOf.set(member.parent_id, [...(childrenOf.get(member.parent_id) ?? []), member]);
+  const childrenOf = groupBy(shown, (member) => member.parent_id);
 
   const branch = (member: Member): Markup => {
     const children = childrenOf

@@ -72,7 +72,7 @@ const COLUMNS: Columns<RankedMember> = {
   交易额: (member) => yuan(member.month_turnover),
   佣金贡献: (member) => yuan(member.month_commission),
   订单数: (member) => member.month_orders,
-  贡献占比: ({ contribution_rate }) => [`${contribution_rate}%`, bar(Math.min(100, contribution_rate * 3))],
+  贡献占比: ({ contribution_rate }) => [`${contribution_rate}%`, bar(contribution_rate * 3)],
 };
 
 function renderPerformanceTable(): void {

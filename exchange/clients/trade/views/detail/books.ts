@@ -1,5 +1,6 @@
 /** The two sides of an instrument's book: listing by listing, and summed by price. */
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { shareOfLargest } from '../../../shared/numbers.ts';
 import type { Depth, Listing } from '../../answers.ts';
 import { emptyLine } from '../../kit/blocks.ts';
 import { compactUnits, money } from '../../kit/format.ts';
@@ -13,10 +14,10 @@ const LEVELS_SHOWN = 6;
 const NO_ORDERS = emptyLine('暂无挂单');
 
 /** Bars are measured against the largest of the rows; even the smallest stays visible. */
-function barScale(rows: readonly { amount: number }[], leastPercent: number) {
-  const largest = Math.max(1, ...rows.map((row) => row.amount));
-  return (amount: number) =>
-    html`<i class="depth-bar" style="width:${Math.max(leastPercent, (amount / largest) * 100).toFixed(2)}%"></i>`;
+function barScale<Row extends { amount: number }>(rows: readonly Row[], leastPercent: number) {
+  const widthOf = shareOfLargest(rows, (row) => row.amount);
+  return (row: Row) =>
+    html`<i class="depth-bar" style="width:${Math.max(leastPercent, widthOf(row)).toFixed(2)}%"></i>`;
 }
 
 export function bookMarkup(listings: readonly Listing[], side: Side): MarkupValue {
@@ -26,7 +27,7 @@ export function bookMarkup(listings: readonly Listing[], side: Side): MarkupValu
   return listings.slice(0, LISTING_RANKS.length).map(
     (listing, index) => html`
       <div class="book-level ${variant}">
-        ${bar(listing.amount)}
+        ${bar(listing)}
         <small>${mark}${LISTING_RANKS[index]}</small>
         <b>${money(listing.level_price)}</b>
         <span>${listing.amount}</span>
@@ -42,7 +43,7 @@ export function depthLevelMarkup(levels: readonly Level[], side: Side): MarkupVa
   return shown.map(
     (level, index) => html`
       <div class="book-level depth-level ${variant}">
-        ${bar(level.amount)}
+        ${bar(level)}
         <small>${mark}${index + 1}</small>
         <b>${money(level.price)}</b>
         <span>${compactUnits(level.amount)}</span>

@@ -1,4 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { areaGradient } from '../../../shared/pieces.ts';
 
 const PLOT = { left: 6, width: 328, bottom: 126, height: 102 };
 const AREA_FLOOR = 132;
@@ -25,12 +26,7 @@ export function lineChart(values: readonly number[]): Markup {
   return html`
     <svg class="price-chart" xmlns="http://www.w3.org/2000/svg" viewBox="0 0 340 140" preserveAspectRatio="none"
       role="img" aria-label="价格走势">
-      <defs>
-        <linearGradient id="chart-area" x1="0" y1="0" x2="0" y2="1">
-          <stop offset="0" stop-color="${COLOUR}" stop-opacity="0.25"></stop>
-          <stop offset="1" stop-color="${COLOUR}" stop-opacity="0"></stop>
-        </linearGradient>
-      </defs>
+      ${areaGradient(COLOUR, 0.25)}
       ${GRID_LINES.map((y) => html`<line class="chart-grid" x1="5" y1="${y}" x2="335" y2="${y}"></line>`)}
       <path class="chart-area" d="${area}"></path>
       <path class="chart-line" d="${line}" stroke="${COLOUR}"></path>
