@@ -1,6 +1,6 @@
 import { html, type MarkupValue } from '#runtime/markup.ts';
 
-export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 /** An element, or its id. */
 export type Place = string | Element;

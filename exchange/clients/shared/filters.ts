@@ -7,7 +7,7 @@ export function matchesKeyword(keyword: string, fields: readonly Searchable[]): 
   return fields.join(' ').toLowerCase().includes(keyword.trim().toLowerCase());
 }
 
-export interface RowFilters<Row> {
+interface RowFilters<Row> {
   /** A search box's id, and the fields that it searches. */
   search?: readonly [id: string, fields: (row: Row) => readonly Searchable[]];
   /** By a select's id, the field that must equal its value. An empty value passes every row. */

@@ -1,7 +1,7 @@
 import { accountStorage } from './account.ts';
 import { queryAll } from './elements.ts';
 
-export const FONT_SIZE_KEY = 'kvt-font-size';
+const FONT_SIZE_KEY = 'kvt-font-size';
 export const FONT_SIZE_LABELS = { standard: '标准', comfortable: '舒适', large: '大字' } as const;
 
 export type FontSize = keyof typeof FONT_SIZE_LABELS;

@@ -7,7 +7,7 @@ interface Identity {
   bindings?: { scope?: { type?: string }; roles?: string[] }[];
 }
 
-export interface ConsoleGate {
+interface ConsoleGate {
   /** The kind of binding that admits to this console. */
   scope: 'platform' | 'team';
   heading: string;

@@ -4,7 +4,7 @@ import { byId, draw } from './elements.ts';
 /** Column heading to cell content, from left to right. */
 export type Columns<Row> = Record<string, (row: Row) => MarkupValue>;
 
-export interface Table<Row> {
+interface Table<Row> {
   columns: Columns<Row>;
   rows: readonly Row[];
   /** Shown across all columns when there is no row. Without it the body stays empty. */

@@ -1,6 +1,6 @@
 import { byId, setText } from './elements.ts';
 
-export type Toast = (message: string, isError?: boolean) => void;
+type Toast = (message: string, isError?: boolean) => void;
 
 /** The status line `#toast`. The last message wins, and its time starts afresh. */
 export function createToast(shownForMs: number): Toast {

@@ -6,7 +6,7 @@ import { state } from './state.ts';
 
 export type Payload = Record<string, string | number | boolean | null | undefined>;
 
-export interface PostOptions {
+interface PostOptions {
   /** Sends a new idempotency key. */
   idempotent?: boolean;
 }

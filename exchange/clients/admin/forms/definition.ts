@@ -26,7 +26,7 @@ interface FormTarget<Name extends Route> {
   success?(answer: Answer<Name>): string;
 }
 
-export interface FormDefinition extends FormLayout {
+interface FormDefinition extends FormLayout {
   /** Answers the text that reports the result. */
   send(admin: AdminContext, request: RequestOptions): Promise<string>;
 }

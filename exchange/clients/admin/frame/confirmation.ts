@@ -30,7 +30,7 @@ export interface ConfirmationRequest {
   minNoteLength?: number;
 }
 
-export interface Confirmed {
+interface Confirmed {
   note: string;
 }
 

@@ -7,7 +7,7 @@ import type { ViewId } from './roles.ts';
 import type { Store } from './store.ts';
 import { attempt, toast } from './toast.ts';
 
-export interface ServerFile extends RouteArguments {
+interface ServerFile extends RouteArguments {
   /** Shows that the export is running. */
   button?: Place;
   route: Route;

@@ -78,7 +78,7 @@ export interface FormSelections {
 }
 
 /** What the team view holds between a preview and its command. */
-export interface TeamDrafts {
+interface TeamDrafts {
   teamNetworkSelectedMemberId?: string;
   /** Its key is made with it, so that a repeated move is a new command and a retry is not. */
   teamNetworkPreview?: Answer<'POST /api/admin/team-network/preview'> & { idempotencyKey: string };

@@ -54,7 +54,7 @@ export async function loadReturnsData(): Promise<void> {
   state.returnHistory = dataOf(history);
 }
 
-export async function loadStatementsData(): Promise<void> {
+async function loadStatementsData(): Promise<void> {
   const { preview, statements } = await post('/api/mobile/statements', own({ current_page_num: 1, request_num: 100 }));
   state.statementPreview = preview;
   state.statements = statements;
@@ -78,7 +78,7 @@ export async function loadReservationsData(): Promise<void> {
   state.venueAppointments = dataOf(appointments);
 }
 
-export async function loadDiscoveryData(): Promise<void> {
+async function loadDiscoveryData(): Promise<void> {
   state.venues = (await post('/314020.htm', { page_no: 1, page_size: 100 })).list;
 }
 

@@ -8,7 +8,7 @@ const OTHER = 'OTHER';
 const SHORTEST_REASON = 2;
 
 /** A sheet that takes something back and records why: one of the listed reasons, or a note. */
-export interface ReasonSheet extends Omit<Sheet, 'body' | 'onConfirm'> {
+interface ReasonSheet extends Omit<Sheet, 'body' | 'onConfirm'> {
   /** Begins the ids of the two fields. */
   subject: 'pickup' | 'pre-auction' | 'venue';
   verb: '取消' | '撤销';

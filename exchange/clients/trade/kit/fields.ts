@@ -4,13 +4,13 @@ import { asNumber } from '../../shared/numbers.ts';
 import { type Attributes, attributes } from '../../shared/pieces.ts';
 import type { RegionCatalog } from '../state.ts';
 
-export interface Option {
+interface Option {
   value: string;
   label: string;
   attributes?: Attributes;
 }
 
-export interface Field {
+interface Field {
   label: string;
   hint?: string;
   control: Markup;

@@ -2,7 +2,7 @@ import { decimal, fixedPercent, signed, yuan } from '../../shared/format.ts';
 import { asNumber, clamp, type Figure } from '../../shared/numbers.ts';
 import type { Stock } from '../answers.ts';
 
-export type Tone = 'rise' | 'fall' | 'flat';
+type Tone = 'rise' | 'fall' | 'flat';
 
 /** The value when it is one of those allowed. */
 export function oneOf<Value extends string>(allowed: readonly Value[], value: unknown): Value | undefined {

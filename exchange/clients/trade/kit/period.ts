@@ -9,7 +9,7 @@ import { field, input } from './fields.ts';
 export type PeriodKind = 'record' | 'fund';
 
 /** YYYY-MM-DD, both included; empty for an open end. */
-export interface DateRange {
+interface DateRange {
   start: string;
   end: string;
 }

@@ -8,7 +8,7 @@ export interface StatusLabel {
   tone: string;
 }
 
-export interface MarkedLabel extends StatusLabel {
+interface MarkedLabel extends StatusLabel {
   mark: string;
 }
 
