@@ -56,49 +56,49 @@ async function readBody(response: Response): Promise<object | null> {
 
 /** One visit to the identity page: it belongs to the first account that it sees, and ends when that account goes. */
 export class IdentitySession {
-  #state = CHECKING;
-  #owner = '';
-  #revision = 0;
-  #checking = false;
-  #open = true;
-  readonly #show: (state: IdentityState) => void;
+  private state = CHECKING;
+  private owner = '';
+  private revision = 0;
+  private checking = false;
+  private open = true;
+  private readonly show: (state: IdentityState) => void;
 
   constructor(show: (state: IdentityState) => void) {
-    this.#show = show;
+    this.show = show;
   }
 
   async refresh(): Promise<void> {
-    if (this.#checking || this.#state.invalid) return;
-    this.#checking = true;
+    if (this.checking || this.state.invalid) return;
+    this.checking = true;
     try {
-      const identity = (await this.#request('/identity')) as IdentityAnswer;
-      if (this.#owner && identity.userId !== this.#owner) return this.#invalidate();
-      this.#owner = identity.userId;
-      this.#update({ identity, message: '' });
+      const identity = (await this.request('/identity')) as IdentityAnswer;
+      if (this.owner && identity.userId !== this.owner) return this.invalidate();
+      this.owner = identity.userId;
+      this.update({ identity, message: '' });
     } catch (error) {
-      this.#update({ identity: null, message: messageOf(error) });
+      this.update({ identity: null, message: messageOf(error) });
     } finally {
-      this.#checking = false;
+      this.checking = false;
     }
   }
 
   /** Asks whether a permission would be granted; no business operation runs. */
   async checkPermission(check: PermissionCheck): Promise<void> {
     try {
-      await this.#request('/identity/check', { method: 'POST', body: JSON.stringify(check) });
-      this.#update({ message: '权限校验通过；未执行业务操作。' });
+      await this.request('/identity/check', { method: 'POST', body: JSON.stringify(check) });
+      this.update({ message: '权限校验通过；未执行业务操作。' });
     } catch (error) {
-      this.#update({ message: messageOf(error) });
+      this.update({ message: messageOf(error) });
     }
   }
 
   close(): void {
-    this.#open = false;
-    this.#revision += 1;
+    this.open = false;
+    this.revision += 1;
   }
 
-  async #request(path: string, options: { method?: string; body?: string } = {}): Promise<object> {
-    const revision = this.#revision;
+  private async request(path: string, options: { method?: string; body?: string } = {}): Promise<object> {
+    const revision = this.revision;
     const response = await fetch(API_ROOT + path, {
       ...options,
       headers: { 'Content-Type': 'application/json' },
@@ -106,23 +106,23 @@ export class IdentitySession {
     });
     // A body that is not JSON must not hide a sign-out, so it reads as none.
     const body = await readBody(response);
-    if (revision !== this.#revision) throw new Error('会话已失效');
+    if (revision !== this.revision) throw new Error('会话已失效');
     if (response.status === 401 || reportsAccountChange(response)) {
-      this.#invalidate();
+      this.invalidate();
       throw new Error('请登录统一账户');
     }
     if (response.ok && body) return body;
     throw new Error(body && 'error' in body && body.error ? String(body.error) : CHECK_FAILED);
   }
 
-  #invalidate(): void {
-    this.#revision += 1;
-    this.#update({ identity: null, invalid: true });
+  private invalidate(): void {
+    this.revision += 1;
+    this.update({ identity: null, invalid: true });
   }
 
-  #update(change: Partial<IdentityState>): void {
-    if (!this.#open) return;
-    this.#state = { ...this.#state, ...change };
-    this.#show(this.#state);
+  private update(change: Partial<IdentityState>): void {
+    if (!this.open) return;
+    this.state = { ...this.state, ...change };
+    this.show(this.state);
   }
 }

@@ -1,4 +1,4 @@
-import { ADMIN_KEY, AUDITOR_KEY, OPERATOR_KEY, REVIEWER_KEY, TEAM_LEADER_KEY } from '#exchange/settings.ts';
+import { ADMIN_KEY, AUDITOR_KEY, OPERATOR_KEY, REVIEWER_KEY, TEAM_LEADER_KEY } from '../../settings.ts';
 
 export interface RoleKeys {
   adminKey: string;

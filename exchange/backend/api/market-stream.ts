@@ -1,6 +1,6 @@
+import { pick } from '../../shared/lists.ts';
 import { nowIso } from '../domain/dates.ts';
 import { type Fields, isFields, textOf } from '../domain/input.ts';
-import { pick } from '../domain/lists.ts';
 import type { ExchangeEvent, ExchangeEventBus } from '../system/event-bus.ts';
 import type { OutputChannel } from '../system/http.ts';
 import type { Router } from '../system/router.ts';

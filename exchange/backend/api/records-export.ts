@@ -6,7 +6,7 @@ import {
   RECORD_PROOFS,
   RECORD_SIDES,
   RECORD_TABS,
-} from '#exchange/shared/record-filter.ts';
+} from '../../shared/record-filter.ts';
 import { type CsvColumn, csvTable, quotedCsvCell } from '../domain/csv.ts';
 import { isDashedDate, nowIso } from '../domain/dates.ts';
 import { DomainError } from '../domain/errors.ts';

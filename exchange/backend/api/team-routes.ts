@@ -1,6 +1,6 @@
+import { pick } from '../../shared/lists.ts';
 import { failureOf } from '../domain/errors.ts';
 import { type Fields, isFields } from '../domain/input.ts';
-import { pick } from '../domain/lists.ts';
 import type { Reply, RouteRequest } from '../system/http.ts';
 import type { Router } from '../system/router.ts';
 import type { TeamNetwork } from '../team/team-network.ts';

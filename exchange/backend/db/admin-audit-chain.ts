@@ -1,6 +1,6 @@
+import { countBy } from '../../shared/lists.ts';
 import { GENESIS_HASH, stableHash } from '../domain/hashing.ts';
 import { textOf } from '../domain/input.ts';
-import { countBy } from '../domain/lists.ts';
 import type { AdminAuditEventRow } from './schema/control.ts';
 
 export const ADMIN_AUDIT_GENESIS_HASH = GENESIS_HASH;

@@ -8,15 +8,15 @@ const MAX_KEYWORD_LENGTH = 10_000;
 /** Collects the conditions of a WHERE clause with their arguments. Columns and conditions come from code only. */
 export class Filter {
   readonly args: SqlArgument[] = [];
-  readonly #conditions: string[] = [];
+  private readonly conditions: string[] = [];
 
   /** The clause with its "WHERE", or the empty text when nothing is filtered. */
   get sql(): string {
-    return this.#conditions.length ? `WHERE ${this.#conditions.join(' AND ')}` : '';
+    return this.conditions.length ? `WHERE ${this.conditions.join(' AND ')}` : '';
   }
 
   where(condition: string, ...args: SqlArgument[]): this {
-    this.#conditions.push(`(${condition})`);
+    this.conditions.push(`(${condition})`);
     this.args.push(...args);
     return this;
   }

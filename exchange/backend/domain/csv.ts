@@ -1,4 +1,4 @@
-import { BYTE_ORDER_MARK, defuse, quote } from '#exchange/shared/csv-text.ts';
+import { BYTE_ORDER_MARK, defuse, quote } from '../../shared/csv-text.ts';
 import { textOf } from './input.ts';
 
 /** A column of an export: its heading and how an item fills it. */

@@ -1,10 +1,10 @@
+import { pick } from '../../shared/lists.ts';
 import { queryAll } from '../db/query.ts';
 import type { AssetLedgerEntryRow } from '../db/schema/ledger.ts';
 import type { TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { sameCode, trimmed } from '../domain/input.ts';
-import { pick } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import { evidenceWithCause, isIntact, ledgerEvents } from '../ledger/audit.ts';
 import type { PositionKey } from '../ledger/balances.ts';

@@ -1,8 +1,8 @@
+import { groupBy } from '../../shared/lists.ts';
 import { queryAll, queryOne } from '../db/query.ts';
 import type { AssetLedgerEntryRow, AssetType } from '../db/schema/ledger.ts';
 import type { ExchangeContext } from '../domain/context.ts';
 import { GENESIS_HASH } from '../domain/hashing.ts';
-import { groupBy } from '../domain/lists.ts';
 import { ledgerEntryHash } from './asset-ledger.ts';
 import { captureAllAssets } from './balances.ts';
 

@@ -1,3 +1,4 @@
+import { countBy, descending, groupBy, lastOf, sorted } from '../../shared/lists.ts';
 import { Filter } from '../db/filter.ts';
 import type { TradeExecutionBatchRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
@@ -5,7 +6,6 @@ import { type CsvColumn, csvTable } from '../domain/csv.ts';
 import { compactDate, normalizeBusinessDate, nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { isOneOf, keywordMatcher, trimmed, upperCased } from '../domain/input.ts';
-import { countBy, descending, groupBy, lastOf, sorted } from '../domain/lists.ts';
 import { money, sumOf } from '../domain/money.ts';
 import { type PageInput, readPage, slicePage } from '../domain/paging.ts';
 import { oppositeSide } from '../domain/sides.ts';

@@ -1,10 +1,10 @@
+import type { NonEmpty } from '../../shared/lists.ts';
 import { Filter } from '../db/filter.ts';
 import { queryList, queryOne } from '../db/query.ts';
 import type { TradeExecutionBatchRow, TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { sameCode, trimmed } from '../domain/input.ts';
-import type { NonEmpty } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import type { Side } from '../domain/sides.ts';
 import { averagePrice } from '../trading/pricing.ts';

@@ -1,8 +1,8 @@
+import { isNonEmpty } from '../../shared/lists.ts';
 import type { TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { failureOf, invariant } from '../domain/errors.ts';
-import { isNonEmpty } from '../domain/lists.ts';
 import { oppositeSide, type Side } from '../domain/sides.ts';
 import { canonicalPlan } from '../trading/sweep-plan.ts';
 import { feeOn, listingTakenBy, partyOn, settlementAmount } from '../trading/views.ts';

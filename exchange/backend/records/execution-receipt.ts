@@ -1,8 +1,8 @@
+import { isNonEmpty } from '../../shared/lists.ts';
 import { resolvedAccount } from '../accounts/accounts.ts';
 import type { TradeExecutionBatchRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { DomainError, invariant } from '../domain/errors.ts';
-import { isNonEmpty } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import type { Side } from '../domain/sides.ts';
 import {

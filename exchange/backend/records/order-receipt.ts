@@ -1,3 +1,4 @@
+import { pick } from '../../shared/lists.ts';
 import { resolvedAccount } from '../accounts/accounts.ts';
 import { queryAll, queryOne } from '../db/query.ts';
 import type { AssetLedgerEntryRow, AssetType } from '../db/schema/ledger.ts';
@@ -5,7 +6,6 @@ import type { TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { trimmed } from '../domain/input.ts';
-import { pick } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import { evidenceWithCause, ledgerEvents } from '../ledger/audit.ts';
 import { SELECT_ENTRUSTS } from '../trading/queries.ts';

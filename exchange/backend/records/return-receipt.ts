@@ -1,3 +1,4 @@
+import { isNonEmpty } from '../../shared/lists.ts';
 import { resolvedAccount } from '../accounts/accounts.ts';
 import { queryRow } from '../db/query.ts';
 import type { AssetType } from '../db/schema/ledger.ts';
@@ -5,7 +6,6 @@ import type { TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { trimmed } from '../domain/input.ts';
-import { isNonEmpty } from '../domain/lists.ts';
 import { flowsOfReference } from '../funds/fund-flows.ts';
 import { entriesOfEvent } from '../ledger/asset-ledger.ts';
 import { isIntact, type LedgerEvidence, ledgerEvidence } from '../ledger/audit.ts';

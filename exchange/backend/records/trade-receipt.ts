@@ -1,9 +1,9 @@
+import { isNonEmpty } from '../../shared/lists.ts';
 import { resolvedAccount } from '../accounts/accounts.ts';
 import { queryOne } from '../db/query.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { trimmed } from '../domain/input.ts';
-import { isNonEmpty } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import type { Side } from '../domain/sides.ts';
 import { flowsOfReference } from '../funds/fund-flows.ts';

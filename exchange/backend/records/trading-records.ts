@@ -1,7 +1,7 @@
+import { countBy, descending, sorted } from '../../shared/lists.ts';
 import { resolvedAccount } from '../accounts/accounts.ts';
 import { queryAll } from '../db/query.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
-import { countBy, descending, sorted } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import type { Side } from '../domain/sides.ts';
 import {

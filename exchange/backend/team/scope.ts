@@ -1,5 +1,5 @@
+import { indexBy } from '../../shared/lists.ts';
 import { queryAll, queryOne } from '../db/query.ts';
-import { indexBy } from '../domain/lists.ts';
 import type { DateRange } from './calendar.ts';
 import type { TeamContext } from './context.ts';
 import type { TeamMemberRow } from './schema/members.ts';

@@ -1,4 +1,4 @@
-import { groupBy } from '../domain/lists.ts';
+import { groupBy } from '../../shared/lists.ts';
 import type { DateRange } from './calendar.ts';
 import type { TeamContext } from './context.ts';
 import type { TeamMemberRow } from './schema/members.ts';

@@ -1,9 +1,9 @@
+import { ascending, countBy, descending, sorted } from '../../shared/lists.ts';
 import { resolvedAccount } from '../accounts/accounts.ts';
 import { queryAll } from '../db/query.ts';
 import type { InstrumentRow } from '../db/schema/instruments.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { compactDate, nowIso } from '../domain/dates.ts';
-import { ascending, countBy, descending, sorted } from '../domain/lists.ts';
 import { roundTo, sumOf } from '../domain/money.ts';
 import { clampInteger } from '../domain/paging.ts';
 import { IS_ACTIVE } from './queries.ts';

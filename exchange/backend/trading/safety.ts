@@ -1,10 +1,10 @@
+import { countBy } from '../../shared/lists.ts';
 import { resolvedAccount, statusAllows } from '../accounts/accounts.ts';
 import { queryAll } from '../db/query.ts';
 import type { PositionRow } from '../db/schema/instruments.ts';
 import type { RiskEventRow } from '../db/schema/monitoring.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
-import { countBy } from '../domain/lists.ts';
 import { checkedMultiply, sumOf } from '../domain/money.ts';
 import { clampInteger } from '../domain/paging.ts';
 import { activeEntrustsOf, frozenBy } from './orders.ts';

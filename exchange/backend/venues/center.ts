@@ -1,6 +1,6 @@
+import { countBy } from '../../shared/lists.ts';
 import type { AppointmentStatus } from '../db/schema/venues.ts';
 import type { ExchangeContext } from '../domain/context.ts';
-import { countBy } from '../domain/lists.ts';
 import { sumOf } from '../domain/money.ts';
 import { listVenueAppointments } from './appointments.ts';
 import { listVenueGoods } from './goods.ts';

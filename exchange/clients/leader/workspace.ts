@@ -1,6 +1,6 @@
 /** The records of the one document that every view is drawn from, as the backend types them. */
 
-import type { TeamAnswers } from '#exchange/backend/api/answers.ts';
+import type { TeamAnswers } from '../../backend/api/answers.ts';
 
 type Bootstrap = TeamAnswers['GET /api/team/bootstrap'];
 

@@ -1,6 +1,6 @@
 /** How the consoles take a refusal of the backend, and when they try again. */
 
-import type { ApiErrorPayload } from '#exchange/backend/api/api-contract.ts';
+import type { ApiErrorPayload } from '../../backend/api/api-contract.ts';
 
 export type Refusal = Partial<ApiErrorPayload>;
 

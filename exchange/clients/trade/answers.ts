@@ -1,5 +1,5 @@
 /** Names for the parts of the backend's answers that the client keeps or passes around. */
-import type { MemberAnswers, MemberRow, TeamAnswers } from '#exchange/backend/api/answers.ts';
+import type { MemberAnswers, MemberRow, TeamAnswers } from '../../backend/api/answers.ts';
 
 export type Stock = Pick<
   MemberRow<'/310981.htm'>,

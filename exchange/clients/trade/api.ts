@@ -1,6 +1,6 @@
-import type { MemberAnswers } from '#exchange/backend/api/answers.ts';
-import type { FailureEnvelope } from '#exchange/backend/api/compat/envelope.ts';
-import type { JsonText } from '#exchange/backend/api/json-text.ts';
+import type { MemberAnswers } from '../../backend/api/answers.ts';
+import type { FailureEnvelope } from '../../backend/api/compat/envelope.ts';
+import type { JsonText } from '../../backend/api/json-text.ts';
 import { appFetch } from '../shared/account.ts';
 import { state } from './state.ts';
 

@@ -1,4 +1,4 @@
-import type { RecordFilter } from '#exchange/shared/record-filter.ts';
+import type { RecordFilter } from '../../shared/record-filter.ts';
 import type { FontSize } from '../shared/font-size.ts';
 import type * as Answer from './answers.ts';
 

@@ -1,7 +1,7 @@
+import { pick } from '../../../shared/lists.ts';
 import type { AdminAuditEventRow } from '../../db/schema/control.ts';
 import { failureOf } from '../../domain/errors.ts';
 import type { Fields } from '../../domain/input.ts';
-import { pick } from '../../domain/lists.ts';
 import type { Reply, RouteRequest } from '../../system/http.ts';
 import type { Handler } from '../../system/router.ts';
 import type { AdminUser } from '../admin-auth.ts';

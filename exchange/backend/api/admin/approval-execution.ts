@@ -1,9 +1,9 @@
+import { pick } from '../../../shared/lists.ts';
 import { Filter } from '../../db/filter.ts';
 import { queryNumber } from '../../db/query.ts';
 import type { Input } from '../../domain/context.ts';
 import { DomainError, invariant } from '../../domain/errors.ts';
 import { trimmed } from '../../domain/input.ts';
-import { pick } from '../../domain/lists.ts';
 import type { Side } from '../../domain/sides.ts';
 import { ACTIVE_STATUSES } from '../../domain/statuses.ts';
 import type { ExchangeService } from '../../exchange-service.ts';

@@ -43,12 +43,12 @@ function readFileName(value: unknown): string {
 export class BackupManager {
   /** Null for an in-memory database, which has no file to copy. */
   readonly folder: string | null;
-  readonly #db: DatabaseSync;
-  readonly #dbPath: string;
+  private readonly db: DatabaseSync;
+  private readonly dbPath: string;
 
   constructor(db: DatabaseSync, dbPath: string) {
-    this.#db = db;
-    this.#dbPath = dbPath;
+    this.db = db;
+    this.dbPath = dbPath;
     this.folder = dbPath === MEMORY_DATABASE ? null : `${folderOf(dbPath)}/backups`;
   }
 
@@ -59,14 +59,14 @@ export class BackupManager {
   }
 
   list(input: PageInput = {}): BackupRecordRow[] {
-    return queryList(this.#db, { select: SELECT, orderBy: NEWEST_FIRST, page: readPage(input, 100, 500) });
+    return queryList(this.db, { select: SELECT, orderBy: NEWEST_FIRST, page: readPage(input, 100, 500) });
   }
 
   /** Only a valid backup makes the next one wait. */
   createIfDue({ actor = 'system-scheduler', intervalHours }: Input<'actor' | 'intervalHours'> = {}): DueBackupResult {
     if (!this.folder) return { created: false, reason: 'BACKUP_UNAVAILABLE' };
     const latest = queryOne<BackupRecordRow>(
-      this.#db,
+      this.db,
       `${SELECT} WHERE status = 'VALID' ORDER BY ${NEWEST_FIRST} LIMIT 1`,
     );
     if (latest && ageInHours(latest.created_at) < readHours(intervalHours, 24)) {
@@ -82,7 +82,7 @@ export class BackupManager {
     const suffix = randomUUID().slice(0, 8);
     const fileName = `exchange-${stamp}-${suffix}.sqlite`;
     const path = `${folder}/${fileName}`;
-    this.#copyDatabaseTo(path);
+    this.copyDatabaseTo(path);
 
     const inspection = inspectDatabase(path);
     const now = nowIso();
@@ -97,7 +97,7 @@ export class BackupManager {
       created_at: now,
       validated_at: now,
     };
-    insertRow<BackupRecordRow>(this.#db, 'backup_records', record);
+    insertRow<BackupRecordRow>(this.db, 'backup_records', record);
     return { ...record, inspection };
   }
 
@@ -105,7 +105,7 @@ export class BackupManager {
   validate(name: unknown): BackupView<BackupValidation> {
     const folder = this.ensureAvailable();
     const fileName = readFileName(name);
-    const record = queryOne<BackupRecordRow>(this.#db, `${SELECT} WHERE file_name = ?`, fileName);
+    const record = queryOne<BackupRecordRow>(this.db, `${SELECT} WHERE file_name = ?`, fileName);
     invariant(record, 'BACKUP_NOT_FOUND', `备份 ${fileName} 不存在`, 404);
     const path = `${folder}/${fileName}`;
     invariant(fileStore.exists(path), 'BACKUP_FILE_MISSING', `备份文件 ${fileName} 已丢失`, 409);
@@ -122,7 +122,7 @@ export class BackupManager {
       integrity_result: JSON.stringify(inspection),
       validated_at: nowIso(),
     } as const;
-    updateRows<BackupRecordRow>(this.#db, 'backup_records', verdict, { backup_no: record.backup_no });
+    updateRows<BackupRecordRow>(this.db, 'backup_records', verdict, { backup_no: record.backup_no });
     return { ...record, ...verdict, inspection };
   }
 
@@ -132,12 +132,12 @@ export class BackupManager {
     return `停止服务后执行：restore-backup ${readFileName(name)} --confirm-offline`;
   }
 
-  #copyDatabaseTo(path: string): void {
+  private copyDatabaseTo(path: string): void {
     // Committed changes may still lie in the write-ahead log only.
-    this.#db.exec('PRAGMA wal_checkpoint(FULL)');
+    this.db.exec('PRAGMA wal_checkpoint(FULL)');
     // A copy that is cut off never carries a backup's name.
     const temporaryPath = `${path}.tmp`;
-    fileStore.copyFile(this.#dbPath, temporaryPath);
+    fileStore.copyFile(this.dbPath, temporaryPath);
     fileStore.rename(temporaryPath, path);
   }
 }

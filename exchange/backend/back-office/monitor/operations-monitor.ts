@@ -1,6 +1,6 @@
+import { countBy } from '../../../shared/lists.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { countBy } from '../../domain/lists.ts';
 import { readHours } from '../input.ts';
 import {
   ALL_OPEN_ALERTS,
@@ -34,11 +34,11 @@ function alertsOf(rule: MonitorRule, scene: Scene): DetectedAlert[] {
 
 /** Checks the exchange's data and its running, and keeps what it finds as alerts until it is put right. */
 export class OperationsMonitor {
-  readonly #watched: Watched;
-  #lastEvaluation: string | null = null;
+  private readonly watched: Watched;
+  private lastEvaluation: string | null = null;
 
   constructor(options: OperationsMonitorOptions) {
-    this.#watched = {
+    this.watched = {
       ...options,
       approvalStaleHours: readHours(options.approvalStaleHours, 24),
       backupStaleHours: readHours(options.backupStaleHours, 26),
@@ -47,20 +47,20 @@ export class OperationsMonitor {
 
   /** Runs every rule and stores nothing. */
   detect(): DetectedAlert[] {
-    const scene = readScene(this.#watched);
+    const scene = readScene(this.watched);
     return RULES.flatMap((rule) => alertsOf(rule, scene));
   }
 
   evaluate(): MonitorSummary {
     const detected = this.detect();
     const now = nowIso();
-    storeAlerts(this.#watched.db, detected, now);
-    this.#lastEvaluation = now;
+    storeAlerts(this.watched.db, detected, now);
+    this.lastEvaluation = now;
     return this.summary();
   }
 
   listAlerts(input?: AlertListInput): AlertView[] {
-    return listAlerts(this.#watched.db, input);
+    return listAlerts(this.watched.db, input);
   }
 
   summary() {
@@ -68,7 +68,7 @@ export class OperationsMonitor {
     const criticalCount = countBy(alerts, (alert) => alert.severity === 'CRITICAL');
     return {
       ok: criticalCount === 0,
-      lastEvaluation: this.#lastEvaluation,
+      lastEvaluation: this.lastEvaluation,
       openCount: alerts.length,
       criticalCount,
       warningCount: countBy(alerts, (alert) => alert.severity === 'WARNING'),
@@ -80,7 +80,7 @@ export class OperationsMonitor {
   maintenance({ autoBackupEnabled, backupIntervalHours }: Input<'autoBackupEnabled' | 'backupIntervalHours'> = {}) {
     const backup =
       autoBackupEnabled === true
-        ? this.#watched.backupManager.createIfDue({ intervalHours: backupIntervalHours })
+        ? this.watched.backupManager.createIfDue({ intervalHours: backupIntervalHours })
         : ({ created: false, reason: 'DISABLED' } as const);
     return { backup, monitoring: this.evaluate() };
   }

@@ -30,18 +30,18 @@ type DispatchResult =
 
 /** Delivers the integration outbox to one webhook, at least once, trying events in the order they were written. */
 export class OutboxDispatcher {
-  readonly #db: DatabaseSync;
-  readonly #service: ExchangeContext;
-  readonly #webhook: Webhook;
-  readonly #maxAttempts: number;
-  #running = false;
-  #lastRunAt: string | null = null;
+  private readonly db: DatabaseSync;
+  private readonly service: ExchangeContext;
+  private readonly webhook: Webhook;
+  private readonly maxAttempts: number;
+  private running = false;
+  private lastRunAt: string | null = null;
 
   constructor(options: OutboxDispatcherOptions) {
-    this.#db = options.db;
-    this.#service = options.service;
-    this.#maxAttempts = clampInteger(options.maxAttempts, 10, 1);
-    this.#webhook = {
+    this.db = options.db;
+    this.service = options.service;
+    this.maxAttempts = clampInteger(options.maxAttempts, 10, 1);
+    this.webhook = {
       url: trimmed(options.webhookUrl),
       secret: textOf(options.webhookSecret),
       timeoutMs: clampInteger(options.requestTimeoutMs, 10_000, 500),
@@ -50,18 +50,18 @@ export class OutboxDispatcher {
   }
 
   get enabled(): boolean {
-    return this.#webhook.url !== '';
+    return this.webhook.url !== '';
   }
 
   get signed(): boolean {
-    return this.#webhook.secret !== '';
+    return this.webhook.secret !== '';
   }
 
   /** Only the receiver's origin is ever shown: its path or query may hold a token. */
   get target(): string {
     if (!this.enabled) return '';
     try {
-      return new URL(this.#webhook.url).origin;
+      return new URL(this.webhook.url).origin;
     } catch {
       return 'invalid-url';
     }
@@ -72,40 +72,40 @@ export class OutboxDispatcher {
       enabled: this.enabled,
       signed: this.signed,
       target: this.target,
-      max_attempts: this.#maxAttempts,
-      request_timeout_ms: this.#webhook.timeoutMs,
-      last_run_at: this.#lastRunAt,
-      ...outboxSummary(this.#service),
+      max_attempts: this.maxAttempts,
+      request_timeout_ms: this.webhook.timeoutMs,
+      last_run_at: this.lastRunAt,
+      ...outboxSummary(this.service),
     };
   }
 
   async dispatchOnce({ limit }: Input<'limit'> = {}): Promise<DispatchResult> {
     if (!this.enabled) return { skipped: true, reason: 'DISABLED', run: null, summary: this.summary() };
-    if (this.#running) return { skipped: true, reason: 'ALREADY_RUNNING', run: null, summary: this.summary() };
-    this.#running = true;
+    if (this.running) return { skipped: true, reason: 'ALREADY_RUNNING', run: null, summary: this.summary() };
+    this.running = true;
     try {
-      const run = { claimed: 0, delivered: 0, failed: 0, dead: 0, recovered: recoverStuck(this.#db) };
-      for (const eventNo of dueEventNumbers(this.#db, clampInteger(limit, 20, 1, 100))) {
-        if (claimEvent(this.#db, eventNo)) await this.#attempt(eventNo, run);
+      const run = { claimed: 0, delivered: 0, failed: 0, dead: 0, recovered: recoverStuck(this.db) };
+      for (const eventNo of dueEventNumbers(this.db, clampInteger(limit, 20, 1, 100))) {
+        if (claimEvent(this.db, eventNo)) await this.attempt(eventNo, run);
       }
-      this.#lastRunAt = nowIso();
+      this.lastRunAt = nowIso();
       return { skipped: false, run, summary: this.summary() };
     } finally {
-      this.#running = false;
+      this.running = false;
     }
   }
 
-  async #attempt(eventNo: string, run: DispatchRun): Promise<void> {
+  private async attempt(eventNo: string, run: DispatchRun): Promise<void> {
     run.claimed += 1;
-    const event = outboxEvent(this.#service, eventNo);
+    const event = outboxEvent(this.service, eventNo);
     try {
-      await deliver(this.#webhook, event);
+      await deliver(this.webhook, event);
     } catch (error) {
       run.failed += 1;
-      if (markFailure(this.#db, event, error, this.#maxAttempts)) run.dead += 1;
+      if (markFailure(this.db, event, error, this.maxAttempts)) run.dead += 1;
       return;
     }
-    markDelivered(this.#db, event);
+    markDelivered(this.db, event);
     run.delivered += 1;
   }
 }

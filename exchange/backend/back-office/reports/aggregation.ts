@@ -1,4 +1,4 @@
-import { ascending, descending, sorted } from '../../domain/lists.ts';
+import { ascending, descending, sorted } from '../../../shared/lists.ts';
 import { divideHalfUp } from '../../domain/money.ts';
 
 /** Each value once, and the empty one not at all. */

@@ -1,3 +1,4 @@
+import { indexBy, pick } from '../../../shared/lists.ts';
 import { allAccounts } from '../../accounts/accounts.ts';
 import { queryAll } from '../../db/query.ts';
 import type { AccountRow } from '../../db/schema/accounts.ts';
@@ -6,7 +7,6 @@ import type { InstrumentRow } from '../../db/schema/instruments.ts';
 import type { TradeReturnRow, TradeRow } from '../../db/schema/trading.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
 import { compactDate } from '../../domain/dates.ts';
-import { indexBy, pick } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { distinct, ranked } from './aggregation.ts';
 import type { Period } from './period.ts';

@@ -1,7 +1,7 @@
+import { countBy } from '../../../shared/lists.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
 import { type CsvColumn, csvTable } from '../../domain/csv.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { countBy } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { audit } from '../settlement/asset-audit.ts';
 import { type PeriodInput, type PeriodRefusals, readPeriod } from './period.ts';

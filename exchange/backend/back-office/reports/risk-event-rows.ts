@@ -1,7 +1,7 @@
+import { countBy, groupBy, indexBy } from '../../../shared/lists.ts';
 import { queryAll } from '../../db/query.ts';
 import type { RiskEventRow } from '../../db/schema/monitoring.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
-import { countBy, groupBy, indexBy } from '../../domain/lists.ts';
 import { type RiskEventView, type RiskLevel, riskEventLevel, riskEventView } from '../../ledger/risk-events.ts';
 import { distinct, ranked } from './aggregation.ts';
 import type { Period } from './period.ts';

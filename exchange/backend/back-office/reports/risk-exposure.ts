@@ -1,9 +1,9 @@
+import { indexBy } from '../../../shared/lists.ts';
 import { queryAll } from '../../db/query.ts';
 import type { AccountRow } from '../../db/schema/accounts.ts';
 import type { InstrumentRow } from '../../db/schema/instruments.ts';
 import type { RiskEventRow } from '../../db/schema/monitoring.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
-import { indexBy } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import type { RiskLevel } from '../../ledger/risk-events.ts';
 import { IS_ACTIVE } from '../../trading/queries.ts';

@@ -1,8 +1,8 @@
+import { countBy } from '../../../shared/lists.ts';
 import { allAccounts } from '../../accounts/accounts.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { trimmed } from '../../domain/input.ts';
-import { countBy } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { businessNowParts } from '../../trading/market-clock.ts';
 import { businessDaySettlement, type SettlementView, type TradeTotals, tradeTotalsOf } from './settlements.ts';

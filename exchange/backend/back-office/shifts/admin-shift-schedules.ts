@@ -8,37 +8,37 @@ import { type TransitionInput, transitionSchedule } from './transitions.ts';
 
 /** Who is on duty for a role and when. Every write answers the schedule's detail. */
 export class AdminShiftSchedules {
-  readonly #db: DatabaseSync;
-  readonly #workItems: AdminWorkItems | undefined;
+  private readonly db: DatabaseSync;
+  private readonly workItems: AdminWorkItems | undefined;
 
   constructor(db: DatabaseSync, workItems?: AdminWorkItems) {
-    this.#db = db;
-    this.#workItems = workItems;
+    this.db = db;
+    this.workItems = workItems;
   }
 
   list(input: ScheduleListInput, user: AdminCaller) {
-    return listSchedules(this.#db, input, user);
+    return listSchedules(this.db, input, user);
   }
 
   members(role: unknown, user: AdminCaller) {
-    return shiftMembers(this.#db, role, user);
+    return shiftMembers(this.db, role, user);
   }
 
   detail(scheduleNo: unknown, user: AdminCaller) {
-    return scheduleDetail(this.#db, scheduleNo, user);
+    return scheduleDetail(this.db, scheduleNo, user);
   }
 
   create(input: CreateScheduleInput, user: AdminCaller) {
-    return this.detail(createSchedule(this.#db, input, user), user);
+    return this.detail(createSchedule(this.db, input, user), user);
   }
 
   transition(scheduleNo: unknown, input: TransitionInput, user: AdminCaller) {
-    transitionSchedule(this.#db, scheduleNo, input, user);
+    transitionSchedule(this.db, scheduleNo, input, user);
     return this.detail(scheduleNo, user);
   }
 
   updateChecklist(scheduleNo: unknown, itemId: unknown, input: ChecklistInput, user: AdminCaller) {
-    updateChecklist({ db: this.#db, workItems: this.#workItems }, scheduleNo, itemId, input, user);
+    updateChecklist({ db: this.db, workItems: this.workItems }, scheduleNo, itemId, input, user);
     return this.detail(scheduleNo, user);
   }
 }

@@ -1,3 +1,4 @@
+import { countBy } from '../../../shared/lists.ts';
 import { queryAll, queryList, queryOne } from '../../db/query.ts';
 import { rankSql } from '../../db/rank.ts';
 import { ADMIN_ROLES, type AdminRole } from '../../db/schema/control.ts';
@@ -8,7 +9,6 @@ import { nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { textOf } from '../../domain/input.ts';
 import { parseStoredJson } from '../../domain/json.ts';
-import { countBy } from '../../domain/lists.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { type AdminCaller, actsForRole, enabledAdminsOf, isSuperAdmin, type RoleMember, visibleTo } from '../caller.ts';

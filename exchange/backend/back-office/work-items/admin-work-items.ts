@@ -20,65 +20,65 @@ import { type UpdateWorkItemInput, updateWorkItem } from './update.ts';
 
 /** The back office's task queue, as the routes, the shifts and the maintenance pass use it. */
 export class AdminWorkItems {
-  readonly #db: DatabaseSync;
+  private readonly db: DatabaseSync;
 
   constructor(db: DatabaseSync) {
-    this.#db = db;
+    this.db = db;
   }
 
   list(input: WorkItemListInput, user: AdminCaller) {
-    return listWorkItems(this.#db, input, user);
+    return listWorkItems(this.db, input, user);
   }
 
   item(workNumber: unknown, user: AdminCaller) {
-    return visibleWorkItem(this.#db, workNumber, user);
+    return visibleWorkItem(this.db, workNumber, user);
   }
 
   detail(workNumber: unknown, user: AdminCaller) {
-    return workItemDetail(this.#db, workNumber, user);
+    return workItemDetail(this.db, workNumber, user);
   }
 
   create(input: CreateWorkItemInput, user: AdminCaller, options?: CreateWorkItemOptions) {
-    return createWorkItem(this.#db, input, user, options);
+    return createWorkItem(this.db, input, user, options);
   }
 
   update(workNumber: unknown, input: UpdateWorkItemInput, user: AdminCaller) {
-    return updateWorkItem(this.#db, workNumber, input, user);
+    return updateWorkItem(this.db, workNumber, input, user);
   }
 
   bulkClaim(input: Input<'workNos'>, user: AdminCaller) {
-    return bulkClaim(this.#db, input, user);
+    return bulkClaim(this.db, input, user);
   }
 
   addNote(workNumber: unknown, input: Input<'note'>, user: AdminCaller) {
-    return addNote(this.#db, workNumber, input, user);
+    return addNote(this.db, workNumber, input, user);
   }
 
   reviewEvidence(workNumber: unknown, evidenceId: unknown, input: EvidenceReviewInput, user: AdminCaller) {
-    return reviewEvidence(this.#db, workNumber, evidenceId, input, user);
+    return reviewEvidence(this.db, workNumber, evidenceId, input, user);
   }
 
   evidencePackage(workNumber: unknown, user: AdminCaller) {
-    return evidencePackage(this.#db, workNumber, user);
+    return evidencePackage(this.db, workNumber, user);
   }
 
   evidenceIntegrity() {
-    return evidenceIntegrity(this.#db);
+    return evidenceIntegrity(this.db);
   }
 
   backfillSlaDeadlines() {
-    return backfillSlaDeadlines(this.#db);
+    return backfillSlaDeadlines(this.db);
   }
 
   escalateOverdue(time?: Date) {
-    return escalateOverdue(this.#db, time);
+    return escalateOverdue(this.db, time);
   }
 
   syncFromSources(readers: SourceReaders) {
-    return syncFromSources(this.#db, automaticSources(readers));
+    return syncFromSources(this.db, automaticSources(readers));
   }
 
   seedDefaults() {
-    seedDefaults(this.#db);
+    seedDefaults(this.db);
   }
 }

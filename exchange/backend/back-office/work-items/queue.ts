@@ -1,3 +1,4 @@
+import { countBy } from '../../../shared/lists.ts';
 import { Filter } from '../../db/filter.ts';
 import { queryAll, queryList, queryOne } from '../../db/query.ts';
 import { rankSql } from '../../db/rank.ts';
@@ -6,7 +7,6 @@ import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { textOf } from '../../domain/input.ts';
-import { countBy } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';

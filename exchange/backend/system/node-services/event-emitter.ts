@@ -2,16 +2,16 @@ export type Listener<Args extends unknown[]> = (...args: Args) => void;
 
 /** Calls listeners synchronously, in the order in which they subscribed. A listener that throws ends the emission. */
 export class EventEmitter<Args extends unknown[] = unknown[]> {
-  readonly #listeners = new Map<string, Set<Listener<Args>>>();
+  private readonly listeners = new Map<string, Set<Listener<Args>>>();
 
   on(name: string, listener: Listener<Args>): this {
-    const listeners = this.#listeners.get(name) ?? new Set();
-    this.#listeners.set(name, listeners.add(listener));
+    const listeners = this.listeners.get(name) ?? new Set();
+    this.listeners.set(name, listeners.add(listener));
     return this;
   }
 
   off(name: string, listener: Listener<Args>): this {
-    this.#listeners.get(name)?.delete(listener);
+    this.listeners.get(name)?.delete(listener);
     return this;
   }
 
@@ -20,7 +20,7 @@ export class EventEmitter<Args extends unknown[] = unknown[]> {
   }
 
   emit(name: string, ...args: Args): true {
-    for (const listener of this.#listeners.get(name) ?? []) listener(...args);
+    for (const listener of this.listeners.get(name) ?? []) listener(...args);
     return true;
   }
 

@@ -1,10 +1,10 @@
+import { countBy, pick } from '../../../shared/lists.ts';
 import { commandIdempotency, storeCommandIdempotency } from '../../db/idempotency.ts';
 import { insertRow, placeholders, queryAll } from '../../db/query.ts';
 import { inDiscardedSavepoint, inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { textOf, trimmed } from '../../domain/input.ts';
-import { countBy, pick } from '../../domain/lists.ts';
 import { money } from '../../domain/money.ts';
 import { clampInteger } from '../../domain/paging.ts';
 import { periodOf } from '../calendar.ts';

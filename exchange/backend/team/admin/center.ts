@@ -1,7 +1,7 @@
+import { countBy, pick } from '../../../shared/lists.ts';
 import { queryNumber } from '../../db/query.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { textOf } from '../../domain/input.ts';
-import { countBy, pick } from '../../domain/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
 import type { TeamContext } from '../context.ts';
 import { centsOf, percentage } from '../figures.ts';

@@ -1,10 +1,10 @@
+import { ascending, sorted } from '../../../shared/lists.ts';
 import { Filter } from '../../db/filter.ts';
 import { execute, queryNumber, updateRows } from '../../db/query.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { sha256Hex } from '../../domain/hashing.ts';
 import { trimmed } from '../../domain/input.ts';
-import { ascending, sorted } from '../../domain/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';

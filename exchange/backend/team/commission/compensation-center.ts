@@ -1,4 +1,4 @@
-import { ascending, descending, indexBy, sorted } from '../../domain/lists.ts';
+import { ascending, descending, indexBy, sorted } from '../../../shared/lists.ts';
 import { money } from '../../domain/money.ts';
 import { percentage, ratePercent, rateText } from '../figures.ts';
 import { dividendMemberView } from './dividend-center.ts';

@@ -1,4 +1,4 @@
-import { ascending, descending, groupBy, indexBy, sorted } from '../../domain/lists.ts';
+import { ascending, descending, groupBy, indexBy, sorted } from '../../../shared/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
 import { moneyTexts, percentage, ratePercent } from '../figures.ts';
 import type { TeamMemberRow } from '../schema/members.ts';

@@ -1,4 +1,4 @@
-import { countBy } from '../../domain/lists.ts';
+import { countBy } from '../../../shared/lists.ts';
 import { addMonths, previousMonthToDate, wholeMonth } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';
 import type { TeamMemberRow } from '../schema/members.ts';

@@ -1,4 +1,4 @@
-import { descending, indexBy, sorted } from '../../domain/lists.ts';
+import { descending, indexBy, sorted } from '../../../shared/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { percentage, share } from '../figures.ts';
 import type { TeamMemberRow } from '../schema/members.ts';

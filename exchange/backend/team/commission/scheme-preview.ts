@@ -1,6 +1,6 @@
+import { ascending, countBy, descending, sorted } from '../../../shared/lists.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { ascending, countBy, descending, sorted } from '../../domain/lists.ts';
 import { money } from '../../domain/money.ts';
 import { periodOf } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';

@@ -1,5 +1,5 @@
+import { pick } from '../../../shared/lists.ts';
 import { insertMissing, queryAll } from '../../db/query.ts';
-import { pick } from '../../domain/lists.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import { periodOf } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';

@@ -1,10 +1,10 @@
+import { ascending, countBy, indexBy, sorted } from '../../../shared/lists.ts';
 import { insertMissing, insertRow, placeholders, queryAll, queryNumber } from '../../db/query.ts';
 import { rankSql } from '../../db/rank.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { compactDate, isoDate, nowIso } from '../../domain/dates.ts';
 import { trimmed } from '../../domain/input.ts';
-import { ascending, countBy, indexBy, sorted } from '../../domain/lists.ts';
 import { leadersWithin } from '../access/identities.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';

@@ -1,5 +1,5 @@
+import { indexBy } from '../../../shared/lists.ts';
 import { placeholders, queryAll } from '../../db/query.ts';
-import { indexBy } from '../../domain/lists.ts';
 import type { TeamContext } from '../context.ts';
 
 export type HistoryEntry<Event> = Event & { actor_name: string; actor_role: string };

@@ -1,5 +1,5 @@
+import { countBy } from '../../../shared/lists.ts';
 import { queryOne } from '../../db/query.ts';
-import { countBy } from '../../domain/lists.ts';
 import { type CommissionMonth, type Qualification, qualify, readCommissionMonth } from '../commission/month.ts';
 import { computePayout, type Payout } from '../commission/payout.ts';
 import { DEFAULT_DIVIDEND_PLAN, type DividendPlan } from '../commission/plan.ts';

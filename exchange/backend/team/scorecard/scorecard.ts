@@ -1,4 +1,4 @@
-import { ascending, countBy, pick, sorted } from '../../domain/lists.ts';
+import { ascending, countBy, pick, sorted } from '../../../shared/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
 import { elapsedDays, periodOf, previousMonthToDate } from '../calendar.ts';
 import { type CommissionMonth, readCommissionMonth } from '../commission/month.ts';

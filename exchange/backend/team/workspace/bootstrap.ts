@@ -1,5 +1,5 @@
+import { pick } from '../../../shared/lists.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { pick } from '../../domain/lists.ts';
 import { latestAccessEvents } from '../access/access-log.ts';
 import { last30Days, periodOf } from '../calendar.ts';
 import {

@@ -1,5 +1,5 @@
+import { ascending, countBy, descending, groupBy, sorted } from '../../../shared/lists.ts';
 import { DAY_MS } from '../../domain/dates.ts';
-import { ascending, countBy, descending, groupBy, sorted } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import type { DueFlags } from '../calendar.ts';
 import { percentage } from '../figures.ts';

@@ -1,4 +1,4 @@
-import { ascending, countBy, descending, pick, sorted } from '../../domain/lists.ts';
+import { ascending, countBy, descending, pick, sorted } from '../../../shared/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { limitedScore, momentum, percentage, signed } from '../figures.ts';
 import { isUnresolved } from '../records/alerts.ts';

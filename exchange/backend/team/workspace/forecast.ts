@@ -1,5 +1,5 @@
+import { ascending, countBy, descending, pick, sorted } from '../../../shared/lists.ts';
 import { isoDate } from '../../domain/dates.ts';
-import { ascending, countBy, descending, pick, sorted } from '../../domain/lists.ts';
 import { sumOf } from '../../domain/money.ts';
 import { daysInPeriod, elapsedDays } from '../calendar.ts';
 import type { CommissionMonth } from '../commission/month.ts';

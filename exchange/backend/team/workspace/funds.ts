@@ -1,4 +1,4 @@
-import { descending, indexBy, pick, sorted } from '../../domain/lists.ts';
+import { descending, indexBy, pick, sorted } from '../../../shared/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
 import { moneyTexts, percentage } from '../figures.ts';
 import type { FundObservationRecord } from '../records/observations.ts';

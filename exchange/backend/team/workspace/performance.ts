@@ -1,5 +1,5 @@
+import { countBy, descending, groupBy, pick, sorted } from '../../../shared/lists.ts';
 import { isoDate } from '../../domain/dates.ts';
-import { countBy, descending, groupBy, pick, sorted } from '../../domain/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
 import { addDays } from '../calendar.ts';
 import { moneyTexts, percentage } from '../figures.ts';

@@ -1,5 +1,5 @@
+import { descending, indexBy, sorted } from '../../../shared/lists.ts';
 import { DAY_MS } from '../../domain/dates.ts';
-import { descending, indexBy, sorted } from '../../domain/lists.ts';
 import { money, sumOf } from '../../domain/money.ts';
 import type { DueFlags } from '../calendar.ts';
 import { centsOf, momentum, percentage } from '../figures.ts';

@@ -1,4 +1,4 @@
-import type { AdminAnswers } from '#exchange/backend/api/answers.ts';
+import type { AdminAnswers } from '../../../backend/api/answers.ts';
 import { appFetch } from '../../shared/account.ts';
 import { REQUEST_TIMEOUT_MS, type Refusal, RefusalError, withOneRetry } from '../../shared/refusals.ts';
 import { type RouteArguments, resolveRoute } from '../../shared/requests.ts';

@@ -1,4 +1,4 @@
-import type { Permission } from '#exchange/backend/api/admin-auth.ts';
+import type { Permission } from '../../../backend/api/admin-auth.ts';
 import { findById, setShown } from '../../shared/elements.ts';
 import type { AdminContext } from './context.ts';
 import { ACTION_PERMISSIONS, CARD_ROLES, ENDPOINT_CARD_ROLES, presentationOf, RESTRICTED_SELECTORS } from './roles.ts';

@@ -1,7 +1,7 @@
 /** What each role sees. Hiding is a convenience: the backend checks every call again. */
 
-import type { Permission } from '#exchange/backend/api/admin-auth.ts';
-import type { AdminRole } from '#exchange/backend/db/schema/control.ts';
+import type { Permission } from '../../../backend/api/admin-auth.ts';
+import type { AdminRole } from '../../../backend/db/schema/control.ts';
 import type { Choice } from '../../shared/select.ts';
 
 export const pageTitles = {

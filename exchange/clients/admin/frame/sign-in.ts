@@ -1,5 +1,5 @@
-import type { AdminRole } from '#exchange/backend/db/schema/control.ts';
-import { ADMIN_KEY, AUDITOR_KEY, OPERATOR_KEY, REVIEWER_KEY } from '#exchange/settings.ts';
+import type { AdminRole } from '../../../backend/db/schema/control.ts';
+import { ADMIN_KEY, AUDITOR_KEY, OPERATOR_KEY, REVIEWER_KEY } from '../../../settings.ts';
 import { controlValue, setText, whileBusy } from '../../shared/elements.ts';
 import { delegateClicks, onClick, onSubmit } from '../../shared/events.ts';
 import { messageOf } from '../../shared/toast.ts';

@@ -1,5 +1,5 @@
-import type { HealthRecord } from '#exchange/backend/api/health.ts';
-import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.ts';
+import type { HealthRecord } from '../../../backend/api/health.ts';
+import type { TeamWorkspace } from '../../../backend/team/workspace/bootstrap.ts';
 import type { Query } from '../../shared/requests.ts';
 import type { FormType } from '../forms/catalogue.ts';
 import type { ExplainedAnswer } from '../views/duty/checklist-answers.ts';

@@ -1,6 +1,6 @@
 /** The names that the task centre, the duty centre and their forms share. */
 
-import type { WorkStatus } from '#exchange/backend/db/schema/work-items.ts';
+import type { WorkStatus } from '../../../backend/db/schema/work-items.ts';
 
 export const WORK_ITEM_STATUS = {
   OPEN: '待认领',

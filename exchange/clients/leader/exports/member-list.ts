@@ -1,4 +1,4 @@
-import { BYTE_ORDER_MARK, defuse, quote } from '#exchange/shared/csv-text.ts';
+import { BYTE_ORDER_MARK, defuse, quote } from '../../../shared/csv-text.ts';
 import { fileDate, saveFile } from '../../shared/download.ts';
 import { toast } from '../frame/shell.ts';
 import { followupStatusLabels, kycLabels, statusLabels, talentSegmentLabels } from '../labels.ts';

@@ -1,4 +1,4 @@
-import type { TeamAnswers } from '#exchange/backend/api/answers.ts';
+import type { TeamAnswers } from '../../../backend/api/answers.ts';
 import { appFetch } from '../../shared/account.ts';
 import { resolveRoute } from '../../shared/requests.ts';
 import { messageOf } from '../../shared/toast.ts';

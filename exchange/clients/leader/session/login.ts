@@ -1,4 +1,4 @@
-import { TEAM_LEADER_KEY } from '#exchange/settings.ts';
+import { TEAM_LEADER_KEY } from '../../../settings.ts';
 import { byId, controlValue, setControlValue, setText } from '../../shared/elements.ts';
 import { onClick, onSubmit } from '../../shared/events.ts';
 import { messageOf } from '../../shared/toast.ts';

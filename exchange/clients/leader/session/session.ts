@@ -1,4 +1,4 @@
-import type { TeamAnswers } from '#exchange/backend/api/answers.ts';
+import type { TeamAnswers } from '../../../backend/api/answers.ts';
 import { accountSessionStorage, appFetch } from '../../shared/account.ts';
 import { byId } from '../../shared/elements.ts';
 import { RefusalError } from '../../shared/refusals.ts';

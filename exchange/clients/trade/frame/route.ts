@@ -1,5 +1,5 @@
 /** The location hash: "#/" and a view's name, with a query where the view has a subject or filters. */
-import { RECORD_ORDER_STATUSES, RECORD_PROOFS, RECORD_SIDES, RECORD_TABS } from '#exchange/shared/record-filter.ts';
+import { RECORD_ORDER_STATUSES, RECORD_PROOFS, RECORD_SIDES, RECORD_TABS } from '../../../shared/record-filter.ts';
 import { oneOf } from '../kit/format.ts';
 import { DATE_PRESETS, RECEIPT_TYPES, type ReceiptType, state, VIEW_NAMES } from '../state.ts';
 import { resetTradeForm } from '../views/trade/form.ts';

@@ -1,9 +1,9 @@
+import { countBy } from '../../../../shared/lists.ts';
 import { execute, queryAll } from '../../../db/query.ts';
 import type { EvidenceReviewRow, EvidenceRow } from '../../../db/schema/work-items.ts';
 import { nowIso } from '../../../domain/dates.ts';
 import { sha256Hex } from '../../../domain/hashing.ts';
 import { parseStoredJson } from '../../../domain/json.ts';
-import { countBy } from '../../../domain/lists.ts';
 import type { DatabaseSync } from '../../../system/node-services/database.ts';
 import { cleanText } from '../../input.ts';
 import { MAX_WORK_NO_LENGTH } from '../input.ts';

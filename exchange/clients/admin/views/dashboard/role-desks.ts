@@ -1,6 +1,6 @@
 /** Each role's own figures, tasks and shortcuts on the workbench. */
 
-import type { AdminRole } from '#exchange/backend/db/schema/control.ts';
+import type { AdminRole } from '../../../../backend/db/schema/control.ts';
 import { number } from '../../../shared/format.ts';
 import { sumOf } from '../../../shared/numbers.ts';
 import type { Metric } from '../../../shared/pieces.ts';

@@ -1,10 +1,10 @@
 /** The customers' statements of the shown batch: their table, and the card of the selected one. */
 
+import { html, type Markup } from '#runtime/markup.ts';
 import type {
   StatementPayload,
   StatementPosition,
-} from '#exchange/backend/back-office/settlement/statement-payload.ts';
-import { html, type Markup } from '#runtime/markup.ts';
+} from '../../../../backend/back-office/settlement/statement-payload.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
 import { money, number } from '../../../shared/format.ts';

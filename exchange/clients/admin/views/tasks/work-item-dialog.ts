@@ -1,5 +1,5 @@
-import type { WorkStatus } from '#exchange/backend/db/schema/work-items.ts';
 import { setMarkup } from '#runtime/markup.ts';
+import type { WorkStatus } from '../../../../backend/db/schema/work-items.ts';
 import {
   byId,
   controlValue,

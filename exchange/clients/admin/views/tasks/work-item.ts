@@ -1,7 +1,7 @@
 /** How a work item is shown wherever it appears: in the task centre, on a checklist, in a handover's snapshot. */
 
-import type { WorkStatus } from '#exchange/backend/db/schema/work-items.ts';
 import { html, type Markup } from '#runtime/markup.ts';
+import type { WorkStatus } from '../../../../backend/db/schema/work-items.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { pill, type Tone } from '../../../shared/pieces.ts';
 import { dateTime } from '../../../shared/time.ts';

@@ -1,5 +1,5 @@
-import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.ts';
 import type { MarkupValue } from '#runtime/markup.ts';
+import type { TeamWorkspace } from '../../../../backend/team/workspace/bootstrap.ts';
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { number } from '../../../shared/format.ts';

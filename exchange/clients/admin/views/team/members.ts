@@ -1,7 +1,7 @@
 /** The scope's members, and the dialog that sets a member's risk level and status. */
 
-import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.ts';
 import { html } from '#runtime/markup.ts';
+import type { TeamWorkspace } from '../../../../backend/team/workspace/bootstrap.ts';
 import { closeDialog, controlValues, draw, openDialog, setControlValue, setText } from '../../../shared/elements.ts';
 import { delegateClicks, on, onDismiss, onSubmit } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';

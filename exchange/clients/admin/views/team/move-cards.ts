@@ -1,7 +1,7 @@
 /** How a move is shown: as a preview, in its confirmation, and afterwards in the history. */
 
-import type { NetworkAdjustmentPreview, NetworkChangeRecord } from '#exchange/backend/team/admin/adjustment.ts';
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import type { NetworkAdjustmentPreview, NetworkChangeRecord } from '../../../../backend/team/admin/adjustment.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { number } from '../../../shared/format.ts';
 import { type Labels, labelOf } from '../../../shared/labels.ts';

@@ -1,6 +1,6 @@
 /** Moves a member, with the whole branch, under another parent: choose, preview, confirm. */
 
-import type { AdminMemberOption } from '#exchange/backend/team/admin/center.ts';
+import type { AdminMemberOption } from '../../../../backend/team/admin/center.ts';
 import {
   byId,
   controlValue,

@@ -1,10 +1,10 @@
 /** The shown scope as a column per level, with its members grouped under their direct parents. */
 
-import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.ts';
 import { html, type Markup } from '#runtime/markup.ts';
+import type { TeamWorkspace } from '../../../../backend/team/workspace/bootstrap.ts';
+import { groupBy } from '../../../../shared/lists.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { number } from '../../../shared/format.ts';
-import { groupBy } from '../../../shared/groups.ts';
 import { sumOf } from '../../../shared/numbers.ts';
 import { emptyBlock, figureTiles, twoLines } from '../../../shared/pieces.ts';
 import type { Store } from '../../frame/store.ts';

@@ -1,9 +1,9 @@
 /** The cards of the team view that are only read. */
 
-import type { AdminNetwork, AdminTeamCenter } from '#exchange/backend/team/admin/center.ts';
-import type { ScorecardMetric } from '#exchange/backend/team/scorecard/scorecard.ts';
-import type { TeamWorkspace } from '#exchange/backend/team/workspace/bootstrap.ts';
 import { html, type Markup } from '#runtime/markup.ts';
+import type { AdminNetwork, AdminTeamCenter } from '../../../../backend/team/admin/center.ts';
+import type { ScorecardMetric } from '../../../../backend/team/scorecard/scorecard.ts';
+import type { TeamWorkspace } from '../../../../backend/team/workspace/bootstrap.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { fixedPercent, number } from '../../../shared/format.ts';
 import { announcementCategoryLabels, priorityMark } from '../../../shared/labels.ts';

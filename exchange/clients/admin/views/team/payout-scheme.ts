@@ -1,8 +1,8 @@
 /** The payout scheme of the shown scope's root network: edit, preview, publish as a new version. */
 
-import type { DividendSchemePreview } from '#exchange/backend/team/commission/scheme-preview.ts';
-import type { WorkspaceDividendCenter } from '#exchange/backend/team/workspace/bootstrap.ts';
 import { html, type Markup } from '#runtime/markup.ts';
+import type { DividendSchemePreview } from '../../../../backend/team/commission/scheme-preview.ts';
+import type { WorkspaceDividendCenter } from '../../../../backend/team/workspace/bootstrap.ts';
 import {
   byId,
   controlValue,

@@ -1,4 +1,4 @@
-import type { AdminScopeOption } from '#exchange/backend/team/admin/center.ts';
+import type { AdminScopeOption } from '../../../../backend/team/admin/center.ts';
 import { controlValue } from '../../../shared/elements.ts';
 import { delegateClicks, on, onClick } from '../../../shared/events.ts';
 import { number } from '../../../shared/format.ts';

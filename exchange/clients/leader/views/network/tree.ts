@@ -1,6 +1,6 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { groupBy } from '../../../../shared/lists.ts';
 import { byId, draw, setTexts } from '../../../shared/elements.ts';
-import { groupBy } from '../../../shared/groups.ts';
 import { clamp } from '../../../shared/numbers.ts';
 import { compactYuan } from '../../format.ts';
 import { cells, person, toneOf } from '../../kit/pieces.ts';

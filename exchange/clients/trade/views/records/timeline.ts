@@ -1,5 +1,5 @@
-import { filterRecords } from '#exchange/shared/record-filter.ts';
 import { html, type Markup } from '#runtime/markup.ts';
+import { filterRecords } from '../../../../shared/record-filter.ts';
 import { yuan } from '../../../shared/format.ts';
 import { asNumber } from '../../../shared/numbers.ts';
 import type { TradingTimelineItem } from '../../answers.ts';

@@ -1,5 +1,5 @@
-import { proofClass } from '#exchange/shared/record-filter.ts';
 import { html, type Markup } from '#runtime/markup.ts';
+import { proofClass } from '../../../../shared/record-filter.ts';
 import { yuan } from '../../../shared/format.ts';
 import { sumOf } from '../../../shared/numbers.ts';
 import type { TradingTimelineItem } from '../../answers.ts';
