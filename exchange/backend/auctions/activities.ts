@@ -1,3 +1,4 @@
+import { ORDER_ACTIVE, ORDER_CANCELLED } from '../../shared/pre-auction-status.ts';
 import { instrument } from '../accounts/instruments.ts';
 import { Filter } from '../db/filter.ts';
 import { queryList, queryNumber, queryOne, updateRows, upsertRow } from '../db/query.ts';
@@ -10,7 +11,6 @@ import { nonNegativeInteger, positiveInteger, toMinorUnits } from '../domain/mon
 import { type PageInput, readPage, slicePage } from '../domain/paging.ts';
 import { STOCK_PICTURES } from '../domain/pictures.ts';
 import { makeId } from '../domain/record-numbers.ts';
-import { ORDER_ACTIVE, ORDER_CANCELLED } from './order-status.ts';
 
 // Paused and ended share a code: to a reader of the code alone, both are closed.
 const ACTIVITY_STATES = {

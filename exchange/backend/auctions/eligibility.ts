@@ -1,3 +1,4 @@
+import { ORDER_ACTIVE } from '../../shared/pre-auction-status.ts';
 import { account, statusAllows } from '../accounts/accounts.ts';
 import { Filter } from '../db/filter.ts';
 import { execute, queryList, queryNumber, queryOne, upsertRow } from '../db/query.ts';
@@ -10,7 +11,6 @@ import { booleanFlag, textField, toFlag, trimmed } from '../domain/input.ts';
 import { nonNegativeInteger } from '../domain/money.ts';
 import { type PageInput, readPage } from '../domain/paging.ts';
 import { type AuctionActivityView, auctionActivity } from './activities.ts';
-import { ORDER_ACTIVE } from './order-status.ts';
 
 type EligibilityReason =
   | 'ACTIVITY_NOT_ACTIVE'

@@ -1,8 +1,8 @@
+import { ORDER_ACTIVE, ORDER_CANCELLED } from '../../shared/pre-auction-status.ts';
 import { queryAll } from '../db/query.ts';
 import type { PreAuctionOrderRow } from '../db/schema/auctions.ts';
 import type { ExchangeContext } from '../domain/context.ts';
 import { sumOf } from '../domain/money.ts';
-import { ORDER_ACTIVE, ORDER_CANCELLED } from './order-status.ts';
 
 type AuctionInventoryIssue = { activityId: string; message: string; recorded: number } & (
   | { code: 'RESERVED_QUANTITY_MISMATCH'; expected: number }

@@ -1,3 +1,4 @@
+import { orderStatusName } from '../../shared/pre-auction-status.ts';
 import { Filter } from '../db/filter.ts';
 import { queryList, queryOne } from '../db/query.ts';
 import type { AuctionActivityRow, PreAuctionOrderRow } from '../db/schema/auctions.ts';
@@ -7,7 +8,6 @@ import { invariant } from '../domain/errors.ts';
 import { textField, textOf, trimmed } from '../domain/input.ts';
 import { money } from '../domain/money.ts';
 import { type PageInput, readPage } from '../domain/paging.ts';
-import { orderStatusName } from './order-status.ts';
 
 export type PreAuctionOrderView = PreAuctionOrderRow &
   Pick<AuctionActivityRow, 'activity_name' | 'sort_name' | 'stock_code' | 'stock_source'>;

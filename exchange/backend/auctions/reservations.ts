@@ -1,3 +1,4 @@
+import { ORDER_ACTIVE, ORDER_CANCELLED } from '../../shared/pre-auction-status.ts';
 import { ensureAccountCanTrade, resolveFundAccount } from '../accounts/accounts.ts';
 import { execute, insertRow, updateRows } from '../db/query.ts';
 import type { PreAuctionOrderRow } from '../db/schema/auctions.ts';
@@ -13,7 +14,6 @@ import { runCommand } from '../ledger/commands.ts';
 import { announce } from '../ledger/outbox.ts';
 import { type AuctionActivityView, auctionActivity, readActivityId } from './activities.ts';
 import { type AuctionEligibility, eligibilityOf } from './eligibility.ts';
-import { ORDER_ACTIVE, ORDER_CANCELLED } from './order-status.ts';
 import { type PreAuctionOrderView, preAuctionOrder } from './orders.ts';
 
 export type PreAuctionInput = Input<'activityId' | 'fundAccount' | 'tradeNum' | 'paidAccount' | 'idempotencyKey'>;

@@ -1,4 +1,5 @@
 import { html, type MarkupValue } from '#runtime/markup.ts';
+import { ORDER_ACTIVE, ORDER_CANCELLED, orderStatusName } from '../../../../shared/pre-auction-status.ts';
 import { controlValues, setText } from '../../../shared/elements.ts';
 import { delegateClicks, onClick } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
@@ -14,25 +15,13 @@ import type { StateRow } from '../../frame/store.ts';
 
 type Reservation = StateRow<'preAuctionOrders'>;
 
-const STATUS_NAMES: Partial<Record<number, string>> = {
-  1: '待确认',
-  2: '已失效',
-  3: '待审核',
-  4: '审核驳回',
-  5: '有效预约',
-  6: '审核通过',
-  7: '已取消',
-  8: '代采商审核',
-  9: '代采商驳回',
-};
-
-export const isValidReservation = (order: Reservation): boolean => order.trade_status === 5;
-export const isCancelledReservation = (order: Reservation): boolean => order.trade_status === 7;
+export const isValidReservation = (order: Reservation): boolean => order.trade_status === ORDER_ACTIVE;
+export const isCancelledReservation = (order: Reservation): boolean => order.trade_status === ORDER_CANCELLED;
 
 function statusCell(order: Reservation): MarkupValue {
   const { trade_status, cancel_reason } = order;
   return [
-    pill(STATUS_NAMES[trade_status] ?? `状态 ${trade_status}`, isValidReservation(order) ? 'success' : 'done'),
+    pill(orderStatusName(trade_status), isValidReservation(order) ? 'success' : 'done'),
     cancel_reason && html`<small title="${cancel_reason}">${cancel_reason}</small>`,
   ];
 }
