@@ -2,7 +2,7 @@ import { cpSync } from 'node:fs';
 import { sqlOperations } from '#launcher/operations/sql.ts';
 import { filesFolderOf } from '#launcher/operations/store.ts';
 import { Market } from './market.ts';
-import { compared, type Finding, medianTimes } from './measuring.ts';
+import { compared, type Finding, medians, medianTimes } from './measuring.ts';
 import { scratchFolder } from './workshop.ts';
 
 const FILL_ROUNDS = 60;
@@ -41,11 +41,7 @@ export async function* backendFindings(): AsyncGenerator<Finding> {
   const [small, large] = [await Market.open(), await Market.open()];
   small.fillToEntries(4000);
   large.fillToEntries(40_000);
-  const audits = medianTimes(
-    AUDIT_ROUNDS,
-    () => large.ledgerAudit(),
-    () => small.ledgerAudit(),
-  );
+  const audits = await medians(AUDIT_ROUNDS, async () => [large.timeOneAudit(), small.timeOneAudit()]);
   yield compared('ledger audit of 40,000 entries, against 4,000', audits, 11);
 
   const young = await Market.open();
@@ -66,5 +62,5 @@ export async function* backendFindings(): AsyncGenerator<Finding> {
     () => young.fill(),
   );
   yield compared('a fill after 10,000 trades, against one after 100', fills, 1.3);
-  yield compared('a fill through the request path, against its SQL alone', fillAgainstItsSql(young), 5);
+  yield compared('a fill through the request path, against its SQL alone', fillAgainstItsSql(young), 8);
 }

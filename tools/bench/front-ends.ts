@@ -2,7 +2,7 @@ import { APPS, type AppName, type Script } from '#launcher/apps.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { compared, type Finding, mebibytes, median, medianTimes, milliseconds, time } from './measuring.ts';
 import { EXCHANGE_TOURS, type ExchangeTour, TOURS, walk } from './tours.ts';
-import { driverOf, packageOf } from './workshop.ts';
+import { driverOf, frontEndOf, packageOf } from './workshop.ts';
 
 const TICK_MS = 120;
 // A tick is so short that the launcher's own code counts, and Node takes some hundred calls to compile that.
@@ -25,8 +25,7 @@ const REDRAW: Script = {
 };
 
 async function open(name: AppName, ...extraScripts: Script[]): Promise<AppDriver> {
-  const product = packageOf(APPS[name]);
-  const app = driverOf({ ...product, scripts: [...product.scripts, ...extraScripts] });
+  const app = driverOf(frontEndOf(name, ...extraScripts));
   await app.restart();
   await TOURS[name].enter?.(app);
   return app;
@@ -80,24 +79,27 @@ export async function* heapFindings(): AsyncGenerator<Finding> {
   }
 }
 
-async function timeToFirstTree(name: AppName): Promise<number> {
-  const app = driverOf(packageOf(APPS[name]));
-  const start = performance.now();
-  await app.session.start();
-  while (app.renders === 0) await app.advance(1);
-  return performance.now() - start;
+/** The median over fresh engines, each on a fresh store or on a copy of that of `earlier`. */
+export async function timeToFirstTree(name: AppName, earlier?: AppDriver): Promise<number> {
+  const times: number[] = [];
+  while (times.length < START_ROUNDS) {
+    const app = driverOf(frontEndOf(name), earlier);
+    const start = performance.now();
+    await app.session.start();
+    while (app.renders === 0) await app.advance(1);
+    times.push(performance.now() - start);
+  }
+  return median(times);
 }
 
 export async function* startFindings(): AsyncGenerator<Finding> {
   for (const name of Object.keys(APPS) as AppName[]) {
-    const times: number[] = [];
-    while (times.length < START_ROUNDS) times.push(await timeToFirstTree(name));
     const sizes = packageOf(APPS[name]).scripts.map(
       ({ source }) => `${Math.round(Buffer.byteLength(source) / 1024)} KiB`,
     );
     yield {
       what: `${name}: first start to first tree; scripts`,
-      measured: `${milliseconds(median(times))}; ${sizes.join(' + ')}`,
+      measured: `${milliseconds(await timeToFirstTree(name))}; ${sizes.join(' + ')}`,
     };
   }
 }

@@ -1,7 +1,9 @@
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
+import type { AppPackage } from '#launcher/apps.ts';
 import { filesFolderOf } from '#launcher/operations/store.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
+import { time } from './measuring.ts';
 import { build, driverOf, packageOf } from './workshop.ts';
 
 const MEMBER = 'DEMO1001';
@@ -30,15 +32,23 @@ const CORE_READS: [path: string, fields?: Record<string, string>][] = [
 
 /** The built backend, in which the member buys a lot from one counterparty piece by piece, sells it back, and so on. */
 export class Market {
-  private trades = 0;
-  private listing = '';
-
-  private constructor(readonly app: AppDriver) {}
+  private constructor(
+    readonly app: AppDriver,
+    private trades = 0,
+    private listing = '',
+  ) {}
 
   static async open(): Promise<Market> {
     const app = driverOf(packageOf({ kind: 'exchange', scripts: ['exchange-backend.js'] }));
     await app.restart();
     return new Market(app);
+  }
+
+  /** The same market on a copy of the store, under a front end that has just started at `hash`. */
+  async continuedUnder(frontEnd: AppPackage, hash = ''): Promise<Market> {
+    const app = driverOf(frontEnd, this.app);
+    await app.restart({ hash });
+    return new Market(app, this.trades, this.listing);
   }
 
   fill(): void {
@@ -73,9 +83,13 @@ export class Market {
     for (const [path, fields] of CORE_READS) this.asMember(path, fields);
   }
 
-  ledgerAudit(): void {
-    const audit = this.asAdmin('GET', '/api/admin/ledger-audit');
-    if (!audit.ok) throw new Error(`The ledger is damaged: ${audit.issues}`);
+  /** The milliseconds of a ledger audit just after a trade, when no earlier verdict can stand in for it. */
+  timeOneAudit(): number {
+    this.fill();
+    return time(() => {
+      const audit = this.asAdmin('GET', '/api/admin/ledger-audit');
+      if (!audit.ok) throw new Error(`The ledger is damaged: ${audit.issues}`);
+    });
   }
 
   private list(otcProp: string): void {

@@ -1,7 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type AppPackage, readPackage } from '#launcher/apps.ts';
+import { APPS, type AppName, type AppPackage, readPackage, type Script } from '#launcher/apps.ts';
 import { createPlatform } from '#launcher/platform/platform.ts';
 import { AppDriver } from '#launcher/testing/driver.ts';
 import { buildWithRandomKeys } from '#launcher/testing/test-build.ts';
@@ -14,13 +14,20 @@ export const build = await buildWithRandomKeys(join(folder, 'build'));
 
 export const packageOf = (app: Parameters<typeof readPackage>[1]) => readPackage(build.folder, app);
 
+export function frontEndOf(name: AppName, ...extraScripts: Script[]): AppPackage {
+  const product = packageOf(APPS[name]);
+  return { ...product, scripts: [...product.scripts, ...extraScripts] };
+}
+
 export const scratchFolder = () => mkdtempSync(join(folder, 'store-'));
 
-/** An app on a fresh store, not yet started. */
-export function driverOf(app: AppPackage): AppDriver {
+/** An app, not yet started: on a fresh store, or on a copy of the store of `earlier` and from its time on. */
+export function driverOf(app: AppPackage, earlier?: AppDriver): AppDriver {
   const { platformOrigin } = build;
-  const clock = new VirtualClock();
+  const storeFolder = scratchFolder();
+  if (earlier) cpSync(earlier.options.storeFolder, storeFolder, { recursive: true });
+  const clock = new VirtualClock(earlier && new Date(earlier.clock.now()).toISOString());
   const platform = createPlatform({ origin: platformOrigin, now: clock.now, settings: {} });
   const config = { width: 360, height: 720 };
-  return new AppDriver({ app, config, storeFolder: scratchFolder(), platformOrigin, platform, clock });
+  return new AppDriver({ app, config, storeFolder, platformOrigin, platform, clock });
 }

@@ -1,0 +1,157 @@
+import type { AppName, Script } from '#launcher/apps.ts';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import type { EventData } from '#runtime/protocol.ts';
+import { timeToFirstTree } from './front-ends.ts';
+import { Market } from './market.ts';
+import { attempted, compared, type Finding, mebibytes, medians, milliseconds, time } from './measuring.ts';
+import { EXCHANGE_TOURS } from './tours.ts';
+import { frontEndOf } from './workshop.ts';
+
+const TRADES = 3000;
+const MANY_TRADES = 10_000;
+const LOAD_ROUNDS = 3;
+const KEYSTROKE_ROUNDS = 7;
+const TICK_MS = 120;
+const TOUR_HEAP_LIMIT = 192 * 2 ** 20;
+const SEARCH_FIELD = '[data-record-search]';
+
+/** Gives two callbacks that the exchange does not use a job: noting the tree, and writing it as text. */
+const STRINGIFY: Script = {
+  name: 'stringify.js',
+  source: `{
+    let tree;
+    globalThis.__page = () => void (tree = __inspect().tree);
+    globalThis.__start = () => void JSON.stringify(tree);
+  }`,
+};
+
+const histories = new Map<number, Market>();
+
+/** Made once for each length; every row works on a copy. */
+async function historyOf(trades: number): Promise<Market> {
+  const market = histories.get(trades) ?? (await Market.open());
+  histories.set(trades, market);
+  market.fillToTrades(trades);
+  return market;
+}
+
+const openConsole = async (trades: number) => (await historyOf(trades)).continuedUnder(frontEndOf('admin'));
+
+/** The milliseconds from an event to the tick after it, without the driver's search for the element. */
+async function timeEvent(app: AppDriver, target: string, type: string, data?: EventData): Promise<number> {
+  const { id } = app.node(target);
+  const start = performance.now();
+  app.session.call('__event', id, type, data);
+  await app.advance(TICK_MS);
+  return performance.now() - start;
+}
+
+/** The console catches a failed load, out of memory included, and only tells of it in its toast. */
+async function timeLoad(app: AppDriver, button: string): Promise<number> {
+  const elapsed = await timeEvent(app, button, 'click');
+  const toast = 'toast' in app.tree ? app.tree.toast : '';
+  if (toast !== '数据已刷新') throw new Error(`The load did not finish: ${toast}`);
+  return elapsed;
+}
+
+const signIn = (app: AppDriver) => timeLoad(app, '[data-demo-key="SUPER_ADMIN"]');
+
+const openView = (app: AppDriver, view: string | null) => timeEvent(app, `.nav-item[data-view="${view}"]`, 'click');
+
+function reloadAfterTrade(market: Market): Promise<number> {
+  market.fill();
+  return timeLoad(market.app, '#refresh-button');
+}
+
+export async function* consoleFindings(): AsyncGenerator<Finding> {
+  yield attempted('3,000 trades: console sign-in, against one audit', async (what) => {
+    const times = await medians(LOAD_ROUNDS, async () => {
+      const market = await openConsole(TRADES);
+      return [await signIn(market.app), market.timeOneAudit()];
+    });
+    return compared(what, times, 2);
+  });
+
+  yield attempted('3,000 trades: console reload on the trade list after a trade, against one audit', async (what) => {
+    const market = await openConsole(TRADES);
+    await signIn(market.app);
+    await openView(market.app, 'trades');
+    return compared(
+      what,
+      await medians(LOAD_ROUNDS, async () => [await reloadAfterTrade(market), market.timeOneAudit()]),
+      3,
+    );
+  });
+
+  yield attempted("3,000 trades: heap after a tour of all the console's views, against its limit", async (what) => {
+    const { app } = await openConsole(TRADES);
+    await signIn(app);
+    for (const button of app.all('.nav-item[data-view]')) await openView(app, button.getAttribute('data-view'));
+    return compared(what, [app.session.heapSize(), TOUR_HEAP_LIMIT], 1, mebibytes);
+  });
+}
+
+async function openRecords(): Promise<AppDriver> {
+  const { app } = await (await historyOf(TRADES)).continuedUnder(frontEndOf('trade', STRINGIFY), '#/records');
+  return app;
+}
+
+const rowCount = (app: AppDriver) => app.all('.timeline-record').length;
+
+async function timeKeystroke(app: AppDriver, value: string, expectedRows: number): Promise<number> {
+  const elapsed = await timeEvent(app, SEARCH_FIELD, 'input', { value });
+  if (rowCount(app) !== expectedRows) throw new Error(`"${value}" shows ${rowCount(app)} rows, not ${expectedRows}`);
+  return elapsed;
+}
+
+export async function* searchFindings(): AsyncGenerator<Finding> {
+  yield attempted(
+    '3,000 trades: a keystroke in the records search that keeps its rows, against JSON.stringify of the tree',
+    async (what) => {
+      const app = await openRecords();
+      await app.type(SEARCH_FIELD, 'wuhu');
+      app.session.call('__page', '');
+      const rows = rowCount(app);
+      let round = 0;
+      const times = await medians(KEYSTROKE_ROUNDS, async () => [
+        await timeKeystroke(app, round++ % 2 === 0 ? 'wuhu1' : 'wuhu', rows),
+        time(() => app.session.call('__start')),
+      ]);
+      return compared(what, times, 3);
+    },
+  );
+
+  yield attempted(
+    '3,000 trades: a keystroke that narrows the records to one row; the one that widens again',
+    async (what) => {
+      const app = await openRecords();
+      const rows = rowCount(app);
+      const tradeNo = app.node('[data-trade-receipt]').attrs['data-trade-receipt'] ?? '';
+      const times = await medians(KEYSTROKE_ROUNDS, async () => [
+        await timeKeystroke(app, tradeNo, 1),
+        await timeKeystroke(app, '', rows),
+      ]);
+      return { what, measured: times.map(milliseconds).join('; ') };
+    },
+  );
+}
+
+export async function* historyStartFindings(): AsyncGenerator<Finding> {
+  for (const name of Object.keys(EXCHANGE_TOURS) as AppName[]) {
+    yield attempted(`3,000 trades: ${name}: start to first tree`, async (what) => {
+      const { app } = await historyOf(TRADES);
+      return { what, measured: milliseconds(await timeToFirstTree(name, app)) };
+    });
+  }
+}
+
+export async function* longHistoryFindings(): AsyncGenerator<Finding> {
+  yield attempted(
+    "10,000 trades: console sign-in; a reload on the dashboard; heap, within the engine's 256 MiB",
+    async (what) => {
+      const market = await openConsole(MANY_TRADES);
+      const times = [await signIn(market.app), await reloadAfterTrade(market)];
+      return { what, measured: [...times.map(milliseconds), mebibytes(market.app.session.heapSize())].join('; ') };
+    },
+  );
+}
