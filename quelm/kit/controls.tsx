@@ -7,7 +7,7 @@ interface Look {
   mark?: string;
 }
 
-/** Submits its form only when it is given `type="submit"`. */
+/** Inside a form it does not submit; `SubmitButton` does. */
 export function Button({ tone = 'secondary', mark, className, children, ...props }: Look & ComponentProps<'button'>) {
   return (
     <button type="button" {...props} className={classes(className, 'button', tone)}>

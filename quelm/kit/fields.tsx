@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode, SyntheticEvent } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { classes } from './classes.ts';
 import type { CurrentApplication } from './use-current-application.ts';
 
@@ -22,14 +22,6 @@ interface Option {
 export function optionsOf(source: readonly string[] | Readonly<Record<string, string>>): Option[] {
   const pairs = Array.isArray(source) ? source.map((value) => [value, value]) : Object.entries(source);
   return pairs.map(([value, label]) => ({ value, label }));
-}
-
-/** A form's `onSubmit`, for an action that needs nothing of the event. */
-export function submitting(action: () => unknown) {
-  return (event: SyntheticEvent) => {
-    event.preventDefault();
-    action();
-  };
 }
 
 function Field({ label, hint, children }: { label: string; hint?: string; children: ReactNode }) {

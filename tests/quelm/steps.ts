@@ -48,6 +48,35 @@ export async function takeReceipt(app: AppDriver): Promise<void> {
   await app.click('建立可信选择凭证');
 }
 
+export const fillPassport = (app: AppDriver) =>
+  app.fillAll({
+    卡产品名称: 'Globe',
+    商务联系邮箱: 'bd@globe.example',
+    最优势市场: '日本',
+    一句话核心优势: '日本酒店支付成功率很高',
+  });
+
+export async function fillContract(app: AppDriver): Promise<void> {
+  await app.fillAll({
+    卡产品名称: 'Atlas Lite',
+    卡组织: 'Visa',
+    卡形态: 'virtual',
+    结算币种: 'USD',
+    支持地区: 'jp, sg,',
+    唯一核心优势: '全部交易免手续费的旅行卡',
+    必须主动说明的限制: '只有虚拟卡，不支持酒店押金',
+    用户交接地址: 'https://atlas.example/lite',
+    开卡费: '0',
+    月费: '0',
+    汇率加价: '0.1',
+    交易手续费: '0',
+    ATM固定费: '19.99',
+    月消费限额: '5000',
+  });
+  await app.click('+ USDT');
+  await app.click('+ 旅行');
+}
+
 interface Call {
   method?: string;
   body?: object;

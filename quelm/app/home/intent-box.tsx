@@ -2,7 +2,7 @@ import type { Ref } from 'react';
 import { Chips, MarkedList, Note, SectionHeading } from '../../kit/blocks.tsx';
 import { PRODUCT_MARK } from '../../kit/chrome.tsx';
 import { Button } from '../../kit/controls.tsx';
-import { submitting } from '../../kit/fields.tsx';
+import { Form, SubmitButton } from '../../kit/form.tsx';
 import { ErrorLine } from '../../kit/messages.tsx';
 import { conditionLabels, type InterpretedIntent, presetOf, scenarioOrder } from '../../lib/intent.ts';
 import type { Selection } from './use-selection.ts';
@@ -25,7 +25,11 @@ export function IntentBox({ selection, textBox }: { selection: Selection; textBo
         title="直接说，你准备怎么花。"
         text="不用找功能，不用先选卡。PAMU先把一句话转换成可以确认的选择条件。"
       />
-      <form className="stack" onSubmit={submitting(() => interpretIntent())}>
+      <Form
+        className="stack"
+        disabled={interpreting || text.trim().length < SHORTEST_SENTENCE}
+        onSend={interpretIntent}
+      >
         <div className="intent-entry">
           <span className="brand-mark">{PRODUCT_MARK}</span>
           <textarea
@@ -38,10 +42,8 @@ export function IntentBox({ selection, textBox }: { selection: Selection; textBo
             onChange={(event) => setText(event.target.value)}
           />
         </div>
-        <Button type="submit" tone="primary" mark="→" disabled={interpreting || text.trim().length < SHORTEST_SENTENCE}>
-          {interpreting ? '正在理解…' : '理解这次需求'}
-        </Button>
-      </form>
+        <SubmitButton mark="→">{interpreting ? '正在理解…' : '理解这次需求'}</SubmitButton>
+      </Form>
       <div className="row">
         <small>可以这样说</small>
         {examples.map(([label, sentence]) => (

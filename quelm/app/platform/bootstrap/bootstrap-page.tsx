@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Hero, SectionHeading } from '../../../kit/blocks.tsx';
 import { ConsumerNav } from '../../../kit/chrome.tsx';
-import { Button } from '../../../kit/controls.tsx';
-import { submitting, TextField } from '../../../kit/fields.tsx';
+import { TextField } from '../../../kit/fields.tsx';
+import { Form, SubmitButton } from '../../../kit/form.tsx';
 import { ErrorLine } from '../../../kit/messages.tsx';
 import { useActions } from '../../../kit/use-actions.ts';
 import { navigate } from '../../../lib/navigation.ts';
@@ -34,7 +34,11 @@ function BootstrapForm() {
   }
 
   return (
-    <form className="card" onSubmit={submitting(() => actions.run('bootstrap', bootstrapPlatform))}>
+    <Form
+      className="card"
+      disabled={busy || key.length < SHORTEST_KEY}
+      onSend={() => actions.run('bootstrap', bootstrapPlatform)}
+    >
       <SectionHeading
         eyebrow="SECURE BOOTSTRAP"
         title="建立首位负责人"
@@ -49,9 +53,7 @@ function BootstrapForm() {
         value={key}
         onValue={setKey}
       />
-      <Button type="submit" tone="primary" disabled={busy || key.length < SHORTEST_KEY}>
-        {busy ? '正在安全初始化…' : '确认身份并初始化 →'}
-      </Button>
+      <SubmitButton>{busy ? '正在安全初始化…' : '确认身份并初始化 →'}</SubmitButton>
       <ErrorLine className="bootstrap-message" text={actions.error} />
       {needsSignIn && (
         <AppLink className="button" href={SIGN_IN}>
@@ -59,7 +61,7 @@ function BootstrapForm() {
         </AppLink>
       )}
       <small>平台完成初始化后，请由现有负责人从“平台团队”发送邀请，不要再使用本页面。</small>
-    </form>
+    </Form>
   );
 }
 

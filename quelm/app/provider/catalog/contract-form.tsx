@@ -1,7 +1,7 @@
 import { Note, SectionHeading } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
-import { Button } from '../../../kit/controls.tsx';
-import { optionsOf, SelectField, submitting, TextAreaField, TextField, ToggleGroup } from '../../../kit/fields.tsx';
+import { optionsOf, SelectField, TextAreaField, TextField, ToggleGroup } from '../../../kit/fields.tsx';
+import { Form, SubmitButton } from '../../../kit/form.tsx';
 import { mobileWallets } from '../../../lib/applications.ts';
 import { cardTypeLabels, productScenarios } from '../../../lib/products.ts';
 import { type ProductForm, revisionTargetOf } from './product-form.ts';
@@ -106,7 +106,7 @@ function saveLabel({ busy, opened }: Studio): string {
 export function ContractForm({ studio }: { studio: Studio }) {
   const target = revisionTargetOf(studio.opened?.brief);
   return (
-    <form className="product-contract card" onSubmit={submitting(studio.saveProductDraft)}>
+    <Form className="product-contract card" disabled={!studio.canSave} onSend={studio.saveProductDraft}>
       <SectionHeading
         eyebrow="01 · UNIFIED PRODUCT CONTRACT"
         title="一张卡，只说清楚一件事。"
@@ -114,14 +114,14 @@ export function ContractForm({ studio }: { studio: Studio }) {
       />
       <ContractFields studio={studio} />
       <FactConfirmation studio={studio} />
-      <Button type="submit" className="contract-save" tone="primary" mark="→" disabled={!studio.canSave}>
+      <SubmitButton className="contract-save" mark="→">
         {saveLabel(studio)}
-      </Button>
+      </SubmitButton>
       <Note mark="i" className="contract-boundary">
         {target
           ? `保存后 ${target.productCode} 继续在线；新版本必须独立提交并通过PAMU审核。`
           : '保存不会自动发布。卡商提交后，必须由PAMU平台运营独立审核。'}
       </Note>
-    </form>
+    </Form>
   );
 }

@@ -72,7 +72,7 @@ export function useStudio() {
   const canSave = readiness === 100 && !busy && brief?.status !== 'implemented';
 
   async function saveProductDraft(): Promise<void> {
-    if (!applicationId || !canSave) return;
+    if (!applicationId) return;
     await actions.run('saving', async () => {
       const body = { applicationId, ...formToContract(form), factsConfirmed, opportunityId: brief?.id };
       const { productCode } = await requestData<ProviderProduct>(post('provider-products', body), '卡产品保存失败');

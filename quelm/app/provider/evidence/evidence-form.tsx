@@ -1,7 +1,7 @@
 import { SectionHeading } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
-import { Button } from '../../../kit/controls.tsx';
-import { submitting, TextAreaField, TextField } from '../../../kit/fields.tsx';
+import { TextAreaField, TextField } from '../../../kit/fields.tsx';
+import { Form, SubmitButton } from '../../../kit/form.tsx';
 import { evidenceTypeOrder } from '../../../lib/evidence.ts';
 import { evidenceTypeDetails, evidenceTypeLabels } from './labels.ts';
 import type { EvidenceRoom } from './use-evidence-room.ts';
@@ -34,7 +34,7 @@ function TypeChoice({ room: { form, edit } }: { room: EvidenceRoom }) {
 export function EvidenceContract({ room }: { room: EvidenceRoom }) {
   const { form, edit } = room;
   return (
-    <form className="evidence-contract card" onSubmit={submitting(room.submitEvidence)}>
+    <Form className="evidence-contract card" disabled={!room.formReady || room.working} onSend={room.submitEvidence}>
       <SectionHeading
         eyebrow="01 · PUBLIC EVIDENCE CONTRACT"
         title="一份证据，只支持一类事实。"
@@ -65,9 +65,7 @@ export function EvidenceContract({ room }: { room: EvidenceRoom }) {
         value={form.publicUrl}
         onValue={(publicUrl) => edit({ publicUrl })}
       />
-      <Button type="submit" tone="primary" mark="→" disabled={!room.formReady || room.working}>
-        {room.actions.busy === 'saving' ? '正在提交…' : '提交平台核验'}
-      </Button>
-    </form>
+      <SubmitButton mark="→">{room.actions.busy === 'saving' ? '正在提交…' : '提交平台核验'}</SubmitButton>
+    </Form>
   );
 }

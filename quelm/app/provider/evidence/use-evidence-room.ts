@@ -67,11 +67,9 @@ export function useEvidenceRoom() {
 
   const { applicationId } = current;
   const product = products.find(({ id }) => id === preferredId);
-  const formReady = Boolean(product) && isComplete(form);
 
-  async function submitEvidence(): Promise<void> {
-    if (!formReady) return;
-    await actions.run('saving', async () => {
+  function submitEvidence(): Promise<void> {
+    return actions.run('saving', async () => {
       const request = post('provider-product-evidence', { applicationId, productId: product?.id, ...form });
       const saved = await requestData<ProductEvidence>(request, '产品证据提交失败');
       setForm(({ evidenceType }) => ({ ...emptyEvidenceForm, evidenceType }));
@@ -95,7 +93,7 @@ export function useEvidenceRoom() {
     product,
     records: evidence.filter(({ productId }) => productId === product?.id),
     form,
-    formReady,
+    formReady: Boolean(product) && isComplete(form),
     edit: (change: Partial<EvidenceForm>) => setForm((typed) => ({ ...typed, ...change })),
     selectProduct(id: string) {
       setPreferredId(id);

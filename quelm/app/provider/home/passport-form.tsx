@@ -1,7 +1,7 @@
 import { Facts, SectionHeading } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
-import { Button } from '../../../kit/controls.tsx';
-import { optionsOf, SelectField, submitting, TextAreaField, TextField, ToggleGroup } from '../../../kit/fields.tsx';
+import { optionsOf, SelectField, TextAreaField, TextField, ToggleGroup } from '../../../kit/fields.tsx';
+import { Form, SubmitButton } from '../../../kit/form.tsx';
 import { ErrorLine } from '../../../kit/messages.tsx';
 import { type IntegrationMode, integrationModeLabels, mobileWallets } from '../../../lib/applications.ts';
 import type { PassportDesk } from './use-passport.ts';
@@ -116,7 +116,7 @@ export function PassportForm({ desk }: { desk: PassportDesk }) {
   const { busy, error } = desk.actions;
   const saveLabel = desk.saved ? '重新提交能力护照' : '保存并生成申请编号';
   return (
-    <form className="capability-form card" onSubmit={submitting(desk.saveProviderApplication)}>
+    <Form className="capability-form card" disabled={Boolean(busy)} onSend={desk.saveProviderApplication}>
       <SectionHeading
         eyebrow="01 · PRODUCT PASSPORT"
         title="建立可保存的能力护照"
@@ -125,9 +125,9 @@ export function PassportForm({ desk }: { desk: PassportDesk }) {
       <PassportFields desk={desk} />
       <ModeSummary mode={desk.passport.integrationMode} />
       <ErrorLine className="form-error" text={error} />
-      <Button type="submit" className="generate-profile" tone="primary" mark="→" disabled={Boolean(busy)}>
+      <SubmitButton className="generate-profile" mark="→">
         {busy === 'saving' ? '正在保存能力护照…' : saveLabel}
-      </Button>
-    </form>
+      </SubmitButton>
+    </Form>
   );
 }
