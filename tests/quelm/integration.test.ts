@@ -75,9 +75,9 @@ describe('the sandbox', () => {
     expect(ids.map((id) => id === ids[0])).toEqual([true, true, true, false]);
   });
 
-  test('sends no amount below one minor unit', async () => {
+  test('sends no amount below one minor unit, or beyond counting', async () => {
     const app = await connectedSandbox();
-    for (const amount of ['0', '0.004', 'abc', '']) {
+    for (const amount of ['0', '0.004', 'abc', '', '1e307']) {
       await app.fill('测试金额', amount);
       await app.click('模拟授权成功');
       expect(app.text('.form-error')).toBe('请输入有效的测试金额');

@@ -114,6 +114,8 @@ test('a vague sentence asks for the scenario, and one that nothing fits can be s
   await app.click({ text: 'AI订阅', within: '.intent-conditions' });
   expect(app.has('.intent-conditions')).toBe(false);
 
+  await describeSpend(app, `去东京旅行，预算${'9'.repeat(400)}美元`);
+  expect(catalogQueries(app).at(-1)).toBe('scenario=travel&region=JP&priority=balanced');
   await describeSpend(app, '去曼谷旅行，预算2000欧元');
   expect(catalogQueries(app).at(-1)).toBe('scenario=travel&region=TH&priority=balanced');
   const startUrl = '/quelm/start?from=service';

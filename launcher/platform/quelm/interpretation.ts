@@ -49,7 +49,7 @@ const keysFound = (text: string, words: Keywords) => Object.keys(words).filter((
 function budgetIn(text: string): Budget | null {
   const [, named, unit = '', dollars] = AMOUNT.exec(text) ?? [];
   const amount = Number((named ?? dollars ?? '').replaceAll(',', ''));
-  return amount > 0 ? { amount, currency: CURRENCIES[unit] ?? 'USD' } : null;
+  return amount > 0 && Number.isFinite(amount * 100) ? { amount, currency: CURRENCIES[unit] ?? 'USD' } : null;
 }
 
 /** A contract with its labels. They are made from the conditions alone, never from the consumer's words. */

@@ -81,6 +81,9 @@ export function formToContract(form: ProductForm): ProductContract {
   };
 }
 
+/** A number whose hundredths overflow would be sent as null. */
+const isSendable = (text: string, lowest: number) => readDecimal(text) >= lowest && Number.isFinite(toHundredths(text));
+
 function productReadinessChecks(form: ProductForm, factsConfirmed: boolean): boolean[] {
   const fees = [form.issueFee, form.monthlyFee, form.fxMarkup, form.transactionFee, form.atmFee];
   return [
@@ -90,11 +93,11 @@ function productReadinessChecks(form: ProductForm, factsConfirmed: boolean): boo
     regionsIn(form.regions).some((region) => REGION_CODE.test(region)),
     form.fundingAssets.length > 0,
     form.scenarios.length > 0,
-    readDecimal(form.monthlyLimit) >= LOWEST_MONTHLY_LIMIT,
+    isSendable(form.monthlyLimit, LOWEST_MONTHLY_LIMIT),
     form.network !== '',
     form.cardType !== '',
     form.settlementCurrency !== '',
-    fees.every((fee) => fee !== '' && readDecimal(fee) >= 0),
+    fees.every((fee) => fee !== '' && isSendable(fee, 0)),
     HANDOFF_ADDRESS.test(form.handoffUrl.trim()),
     factsConfirmed,
   ];
