@@ -19,12 +19,19 @@ export function ErrorLine({ text, className }: LineProps) {
   );
 }
 
-/** Both lines of a page, with the classes `<page>-notice` and `<page>-error`. */
-export function Messages({ actions, page }: { actions: Actions; page: string }) {
+interface MessagesProps {
+  actions: Actions;
+  page: string;
+  errorClassName?: string;
+}
+
+/** Both lines of a page, with the classes `<page>-notice` and `<page>-error`. They are kept in sight together. */
+export function Messages({ actions: { notice, error }, page, errorClassName }: MessagesProps) {
+  if (!notice && !error) return null;
   return (
-    <>
-      <NoticeLine text={actions.notice} className={`${page}-notice`} />
-      <ErrorLine text={actions.error} className={`${page}-error`} />
-    </>
+    <div className="page-messages">
+      <NoticeLine text={notice} className={`${page}-notice`} />
+      <ErrorLine text={error} className={classes(errorClassName, `${page}-error`)} />
+    </div>
   );
 }

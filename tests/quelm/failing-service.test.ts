@@ -2,7 +2,16 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { FAULTS, type Fault, withJson } from '../faults.ts';
-import { DEMO_PROVIDER, OPERATOR, openAs, openCard, registeredConsumer, saveExample, takeReceipt } from './steps.ts';
+import {
+  DEMO_PROVIDER,
+  fillPassport,
+  OPERATOR,
+  openAs,
+  openCard,
+  registeredConsumer,
+  saveExample,
+  takeReceipt,
+} from './steps.ts';
 import { shownOnce } from './team-steps.ts';
 
 const UNDRAWABLE = '页面加载未完成，请返回后重试。';
@@ -36,6 +45,13 @@ const operator = () => openCard('/platform/team', OPERATOR);
 async function provider(): Promise<AppDriver> {
   const app = await openCard('/provider/organization', DEMO_PROVIDER);
   await app.click('建立组织边界');
+  return app;
+}
+
+async function operatorWithApplicant(): Promise<AppDriver> {
+  const app = await openCard('/provider', OPERATOR);
+  await fillPassport(app);
+  await app.click('保存并生成申请编号');
   return app;
 }
 
@@ -227,6 +243,54 @@ test.each(COMMANDS)('a command of $path keeps what was typed until it goes throu
   }
   await app.click(button);
   expect(app.text()).toContain(done);
+});
+
+/** Changes whose page reads its records again, each with words of its notice. */
+const CHANGES: Omit<Command, 'failed'>[] = [
+  {
+    path: '/platform',
+    visitor: operatorWithApplicant,
+    prepare: (app) => app.click('审核这一步'),
+    typed: { 写下判断依据: '资料已核对' },
+    button: '确认推进到',
+    done: '已推进到',
+  },
+  {
+    path: '/platform/team',
+    visitor: operator,
+    typed: { 工作邮箱: 'xu@ixu.example' },
+    button: '创建安全邀请',
+    done: '创建一次性邀请链接',
+  },
+  {
+    path: '/platform/catalog',
+    visitor: operator,
+    typed: { 核验依据: '页面已经失效' },
+    button: '撤销核验',
+    done: '已更新为',
+  },
+  {
+    path: '/provider/organization',
+    visitor: provider,
+    typed: { 受邀成员邮箱: 'xu@ixu.example' },
+    button: '生成邀请',
+    done: '邀请链接已生成',
+  },
+];
+
+test.each(CHANGES)('$path pins the notice of a change and the error of its reload as one', async (change) => {
+  const { path, visitor, prepare, typed = {}, button, done } = change;
+  const app = await visitor();
+  await app.open(`/quelm${path}`);
+  await prepare?.(app);
+  await app.fillAll(typed);
+  app.network.cut('GET');
+  await app.click(button);
+
+  const pinned = app.all('main *').filter((element) => app.screen.recordOf(element).style?.position === 'sticky');
+  expect(pinned.map(({ children }) => [...children].map((line) => line.textContent))).toEqual([
+    [expect.stringContaining(done), expect.stringContaining('网络连接失败')],
+  ]);
 });
 
 test('a handoff that is answered after its page was left leads nowhere', async () => {

@@ -2,7 +2,7 @@ import { Facts, Hero, NoApplication, Note, SectionHeading, TitleLines } from '..
 import { type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
 import { Button } from '../../../kit/controls.tsx';
 import { ApplicationSelect } from '../../../kit/fields.tsx';
-import { ErrorLine, NoticeLine } from '../../../kit/messages.tsx';
+import { Messages } from '../../../kit/messages.tsx';
 import { type Step, Steps } from '../../../kit/steps.tsx';
 import { initialsOf } from '../../../lib/format.ts';
 import { forApplication } from '../../../lib/navigation.ts';
@@ -120,8 +120,7 @@ export function ProviderOrganizationPage() {
           />
         </div>
         <Workspace organization={organization} />
-        <NoticeLine className="organization-notice" text={actions.notice} />
-        <ErrorLine className="form-error organization-error" text={actions.error} />
+        <Messages actions={actions} page="organization" errorClassName="form-error" />
       </section>
       <WorkbenchFooter
         motto="每个人有边界，每次决定有记录。"
