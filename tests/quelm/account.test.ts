@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest';
-import { lastAddress, openCard, refusal, register, registeredConsumer, saveExample, takeReceipt } from './steps.ts';
+import {
+  callService,
+  lastAddress,
+  openCard,
+  refusal,
+  register,
+  registeredConsumer,
+  saveExample,
+  takeReceipt,
+} from './steps.ts';
 
 const DAY_MS = 86_400_000;
 
@@ -52,6 +61,49 @@ test('stale tasks are checked on arrival, and only a notable change asks for att
 
   await app.click({ text: '继续此任务', within: '.my-task-list .active' });
   expect(app.text('.intent-conditions')).toContain('日本旅行消费，费用优先');
+});
+
+test('one task is checked on demand, and shows what has changed in the catalogue', async () => {
+  const app = await furnishedAccount();
+  const recheck = { text: 'AI立即复查', index: 1 };
+  const signals = () => app.texts('.task-watch-signal');
+  const [other, before] = signals();
+  expect(before).toContain('Atlas Travel');
+  await callService(app, 'platform/catalog/product-0001', {
+    method: 'PATCH',
+    body: { status: 'paused', note: '费率正在调整' },
+  });
+
+  const restore = app.network.intercept('/check', refusal(500));
+  await app.click(recheck);
+  expect([app.text('.my-pamu-message'), signals()]).toEqual(['AI守望复查失败', [other, before]]);
+  restore();
+
+  const release = app.network.hold('/check');
+  await app.click(recheck);
+  expect([app.isDisabled('正在复查…'), app.isDisabled('AI立即复查')]).toEqual([true, false]);
+  release();
+  await app.settle();
+  expect(signals()).toEqual([other, expect.stringContaining('Nimbus Flex')]);
+  expect(app.text('.my-pamu-message')).toBe('最佳匹配换成了另一张卡');
+});
+
+test('clearing the receipts needs a confirmation, and leaves the tasks and the briefing', async () => {
+  const app = await furnishedAccount();
+  const counts = () => app.texts('.privacy-control-center .figure');
+  const briefing = app.text('.briefing-summary');
+  app.confirms = false;
+  await app.click('清空全部凭证');
+  expect(app.host.sent('confirm')).toEqual([{ text: '永久删除全部选择凭证？这个操作不能撤销。' }]);
+  expect(counts()).toEqual(['2', '1', '1']);
+
+  app.confirms = true;
+  await app.click('清空全部凭证');
+  expect(app.text('.my-pamu-message')).toBe('全部选择凭证已经从PAMU删除');
+  expect([counts(), app.text('.briefing-summary')]).toEqual([['2', '0', '1'], briefing]);
+  expect([app.text().includes('继续进入卡商'), app.isDisabled('清空全部凭证')]).toEqual([false, true]);
+  await app.open('/quelm/me');
+  expect(counts()).toEqual(['2', '0', '1']);
 });
 
 test('only a refusal of the counts is tolerated; any other failed read fails the page until it is retried', async () => {

@@ -1,30 +1,9 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO_PROVIDER, OPERATOR, openAs, openCard, refusal } from './steps.ts';
+import { DEMO_PROVIDER, fillContract, fillPassport, OPERATOR, openAs, openCard, refusal } from './steps.ts';
 
 const ATLAS = 'applicationId=application-0001';
 const NEWEST = '.catalog-review-item';
-
-async function fillContract(app: AppDriver): Promise<void> {
-  await app.fillAll({
-    卡产品名称: 'Atlas Lite',
-    卡组织: 'Visa',
-    卡形态: 'virtual',
-    结算币种: 'USD',
-    支持地区: 'jp, sg,',
-    唯一核心优势: '全部交易免手续费的旅行卡',
-    必须主动说明的限制: '只有虚拟卡，不支持酒店押金',
-    用户交接地址: 'https://atlas.example/lite',
-    开卡费: '0',
-    月费: '0',
-    汇率加价: '0.1',
-    交易手续费: '0',
-    ATM固定费: '19.99',
-    月消费限额: '5000',
-  });
-  await app.click('+ USDT');
-  await app.click('+ 旅行');
-}
 
 async function submitSource(app: AppDriver, type: string, title = `${type}公开页`): Promise<void> {
   await app.click({ text: type, within: '.evidence-contract' });
@@ -55,12 +34,8 @@ async function bringToDecision(app: AppDriver, submit: string, decide: string): 
 
 test('a passport is checked by the form, saved once, and tested against its integration mode', async () => {
   const app = await openCard('/provider');
-  await app.fillAll({
-    卡产品名称: 'Globe',
-    商务联系邮箱: 'bd@globe',
-    最优势市场: '日本',
-    一句话核心优势: '日本酒店支付成功率很高',
-  });
+  await fillPassport(app);
+  await app.fill('商务联系邮箱', 'bd@globe');
   expect(app.text('.readiness-ring')).toBe('80%READY');
   await app.click('保存并生成申请编号');
   expect(app.host.sent('notice')).toHaveLength(1);
@@ -135,6 +110,74 @@ test('a brief becomes a revision that replaces the live product', async () => {
   await app.click('确认升级并替换');
   await openAs(app, DEMO_PROVIDER, `/provider/catalog?${ATLAS}`);
   expect(app.texts('.product-status')).toEqual(['已进入精选池', '已暂停']);
+});
+
+async function openInQueue(app: AppDriver, product: string): Promise<void> {
+  await openAs(app, OPERATOR, '/platform/catalog');
+  await app.fill('搜索', product);
+}
+
+async function decideOnProduct(app: AppDriver, decision: string, reason: string): Promise<void> {
+  await app.click('作出发布决定');
+  await app.fill('发布判断依据', reason);
+  await app.click(decision);
+}
+
+async function isOffered(app: AppDriver, product: string): Promise<boolean> {
+  await app.open('/quelm/');
+  return app.text('.selected-product, .option-row').includes(product);
+}
+
+test('a paused product leaves the home page, and is resumed only with all its sources verified', async () => {
+  const app = await openCard('/');
+  await openInQueue(app, 'Atlas Travel');
+  await decideOnProduct(app, '暂停用户端展示', '费率正在调整');
+  expect(app.text('.catalog-notice')).toBe('✓ Atlas Pay · Atlas Travel 已更新为「已暂停」。');
+  expect(app.texts('.decision-row p')[0]).toBe('已进入精选池 → 已暂停 · 费率正在调整');
+  expect(await isOffered(app, 'Atlas Travel')).toBe(false);
+
+  await openInQueue(app, 'Atlas Travel');
+  await app.fill('核验依据', '费率页面已经失效');
+  await app.click('撤销核验');
+  expect(app.text('.catalog-notice')).toBe('✓ Atlas Pay · 费率与限额已更新为「需补充」。');
+  expect(app.text('.evidence-review')).toContain('2/3 VERIFIED');
+  await app.click('作出发布决定');
+  expect(app.isDisabled('恢复到精选池')).toBe(true);
+
+  await app.fill('核验依据', '费率页面已经恢复');
+  await app.click('确认可核验');
+  await app.fill('发布判断依据', '费率调整完毕');
+  await app.click('恢复到精选池');
+  expect(app.texts('.decision-row p')[0]).toBe('已暂停 → 已进入精选池 · 费率调整完毕');
+  expect(await isOffered(app, 'Atlas Travel')).toBe(true);
+});
+
+test('a rejected source and a returned product go back to their provider, who can submit again', async () => {
+  const app = await openCard(`/provider/catalog?${ATLAS}`, DEMO_PROVIDER);
+  await fillContract(app);
+  await app.check('产品事实确认');
+  for (const step of ['保存为卡产品草稿', '提交PAMU审核', '管理公开证据']) await app.click(step);
+  await submitSource(app, '用户交接');
+
+  await openInQueue(app, 'Atlas Lite');
+  await app.click('要求补充');
+  expect(app.text('.catalog-error')).toBe('证据核验必须写下至少4个字的判断依据。');
+  await app.fill('核验依据', ' 页面需要登录 ');
+  await app.click('要求补充');
+  expect(app.text('.status-rejected blockquote')).toBe('最近核验意见页面需要登录');
+  expect([app.field('核验依据').value, app.texts('.status-rejected button')]).toEqual(['', ['确认可核验']]);
+
+  await decideOnProduct(app, '退回卡商修改', '请补齐公开来源');
+  expect(app.text('.catalog-notice')).toBe('✓ Atlas Pay · Atlas Lite 已更新为「卡商草稿」。');
+  expect(app.text(`${NEWEST} footer`)).toContain('等待卡商提交');
+
+  await openAs(app, DEMO_PROVIDER, `/provider/catalog?${ATLAS}`);
+  await app.click('提交PAMU审核');
+  expect(app.texts('.product-status')[0]).toBe('等待PAMU审核');
+  await app.click('管理公开证据');
+  expect(app.text('.evidence-ledger .status-rejected')).toContain('平台判断：页面需要登录');
+  await app.click('撤回证据');
+  expect(app.has('.evidence-ledger .status-withdrawn')).toBe(true);
 });
 
 test('a verified type keeps showing its verified source beside a newer unchecked one', async () => {
