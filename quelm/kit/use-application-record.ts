@@ -8,15 +8,15 @@ interface Options<Data> {
   onSwitch?(): void;
   /** By default a failed load keeps the record on show. */
   clearsOnFailure?: boolean;
-  /** Loads without entering the "loading" phase. */
-  quiet?: boolean;
+  /** Loads without entering the "loading" phase, and without clearing an error on show. */
+  inBackground?: boolean;
   /** Takes a change's answer, and shows its notice, even when another application is selected by then. */
   acceptsAfterSwitch?: boolean;
 }
 
 /** The one record that a provider page shows of the current application, and the changes that reload it. */
 export function useApplicationRecord<Data>(options: Options<Data>) {
-  const { read, onSwitch, clearsOnFailure, quiet, acceptsAfterSwitch } = options;
+  const { read, onSwitch, clearsOnFailure, inBackground, acceptsAfterSwitch } = options;
   const actions = useActions();
   const [record, setRecord] = useState<Data>();
   const forget = () => setRecord(undefined);
@@ -30,7 +30,7 @@ export function useApplicationRecord<Data>(options: Options<Data>) {
   });
 
   function reload(): Promise<void> {
-    return current.load({ read, show: setRecord, onFailure: clearsOnFailure ? forget : undefined, quiet });
+    return current.load({ read, show: setRecord, onFailure: clearsOnFailure ? forget : undefined, inBackground });
   }
 
   /**

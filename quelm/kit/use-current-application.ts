@@ -19,8 +19,8 @@ interface ApplicationLoad<Data> {
   show(data: Data): void;
   /** Runs beside showing the failure's text. */
   onFailure?(): void;
-  /** Leaves `loading` and an error on show alone. */
-  quiet?: boolean;
+  /** Runs beside the page's other work: leaves `loading` alone and, unlike a quiet reload, an error on show too. */
+  inBackground?: boolean;
   /** The text for a failure that carries none. */
   fallback?: string;
 }
@@ -62,10 +62,10 @@ export function useCurrentApplication(actions: Actions, { listFailure, onOpen, o
   }
 
   /** Reads something of the selected application, and drops the answer if another is selected by then. */
-  async function load<Data>({ read, show, onFailure, quiet, fallback }: ApplicationLoad<Data>): Promise<void> {
+  async function load<Data>({ read, show, onFailure, inBackground, fallback }: ApplicationLoad<Data>): Promise<void> {
     const id = selection.current;
     if (!id) return;
-    if (!quiet) {
+    if (!inBackground) {
       setLoading(true);
       actions.setError('');
     }
@@ -77,7 +77,7 @@ export function useCurrentApplication(actions: Actions, { listFailure, onOpen, o
       actions.setError(failureText(failure, fallback));
       onFailure?.();
     } finally {
-      if (!quiet && isSelected(id)) setLoading(false);
+      if (!inBackground && isSelected(id)) setLoading(false);
     }
   }
 

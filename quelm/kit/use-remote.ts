@@ -14,8 +14,8 @@ export function useRemote<Data>(actions: Actions, read: () => Promise<Data>, { l
   const [loading, setLoading] = useState(true);
   const lastStarted = useRef(0);
 
-  /** Loads without returning to the loading state, as after a change. */
-  async function reload(): Promise<void> {
+  /** Clears the error like any load, but does not return to the loading state. It follows a change. */
+  async function reloadQuietly(): Promise<void> {
     const run = ++lastStarted.current;
     const counts = () => !lastStartedWins || run === lastStarted.current;
     actions.setError('');
@@ -29,11 +29,11 @@ export function useRemote<Data>(actions: Actions, read: () => Promise<Data>, { l
     }
   }
 
-  function refresh(): Promise<void> {
+  function reload(): Promise<void> {
     setLoading(true);
-    return reload();
+    return reloadQuietly();
   }
 
-  useMount(reload);
-  return { data, loading, reload, refresh };
+  useMount(reloadQuietly);
+  return { data, loading, reload, reloadQuietly };
 }

@@ -133,7 +133,7 @@ export function PlatformCatalogPage() {
         view={view}
         onView={setView}
         loading={governance.loading}
-        onRefresh={governance.refresh}
+        onRefresh={governance.reload}
       />
       <Messages actions={governance.actions} page="catalog" />
       <Queue governance={governance} view={view} />

@@ -20,9 +20,9 @@ export interface EntryProps {
 
 export function useGovernance() {
   const actions = useActions();
-  const { data: queue, loading, reload, refresh } = useRemote(actions, loadCatalogQueue);
-  const decisions = useReasons(actions, reload);
-  const verifications = useReasons(actions, reload);
+  const { data: queue, loading, reload, reloadQuietly } = useRemote(actions, loadCatalogQueue);
+  const decisions = useReasons(actions, reloadQuietly);
+  const verifications = useReasons(actions, reloadQuietly);
 
   function decideCatalogProduct({ product, application }: CatalogQueueEntry, status: ProductStatus): Promise<void> {
     return decisions.decide(product.id, {
@@ -55,7 +55,7 @@ export function useGovernance() {
     deciding: mayDecide(queue?.operator),
     decisions,
     verifications,
-    refresh,
+    reload,
     decideCatalogProduct,
     reviewProductEvidence,
   };

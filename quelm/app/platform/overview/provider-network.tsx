@@ -34,9 +34,9 @@ interface Props {
   overview: ReturnType<typeof useRemote<PlatformOverview>>;
 }
 
-export function ProviderNetwork({ actions, overview: { data, loading, reload, refresh } }: Props) {
+export function ProviderNetwork({ actions, overview: { data, loading, reload, reloadQuietly } }: Props) {
   const [view, setView] = useState(wholeQueue);
-  const reasons = useReasons(actions, reload);
+  const reasons = useReasons(actions, reloadQuietly);
   const entries = data?.providers.filter((entry) => isShown(entry, view)) ?? [];
 
   function advanceProvider({ application, nextStatus }: ProviderControlEntry): void {
@@ -61,7 +61,7 @@ export function ProviderNetwork({ actions, overview: { data, loading, reload, re
         view={view}
         onView={setView}
         loading={loading}
-        onRefresh={refresh}
+        onRefresh={reload}
       />
       <Messages actions={actions} page="platform" />
       {entries.length === 0 && <NoProviders loading={loading && !data} />}

@@ -10,7 +10,7 @@ export type PlatformTeam = ReturnType<typeof usePlatformTeam>;
 
 export function usePlatformTeam() {
   const actions = useActions();
-  const { data: directory, loading, reload } = useRemote(actions, loadPlatformTeam, { lastStartedWins: true });
+  const { data: directory, loading, reloadQuietly } = useRemote(actions, loadPlatformTeam, { lastStartedWins: true });
   const [email, setEmail] = useState('');
   const [role, setRole] = useState('analyst');
   const [inviteUrl, setInviteUrl] = useState('');
@@ -19,7 +19,7 @@ export function usePlatformTeam() {
   const change = (marker: string, send: () => Promise<string>) =>
     actions.run(marker, async () => {
       actions.setNotice(await send());
-      await reload();
+      await reloadQuietly();
     });
 
   const inviteOperator = () =>

@@ -26,7 +26,7 @@ export function useStudio() {
   const [sample, setSample] = useState(nestedWebhookTemplate.sample);
   const [normalized, setNormalized] = useState<object>();
   const clearResult = () => setNormalized(undefined);
-  const page = useApplicationRecord({ read: loadAdapterMappings, onSwitch: clearResult, quiet: true });
+  const page = useApplicationRecord({ read: loadAdapterMappings, onSwitch: clearResult, inBackground: true });
   const { actions } = page;
 
   function applyMappingTemplate(template: MappingTemplate): void {

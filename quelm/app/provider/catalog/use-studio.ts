@@ -56,7 +56,7 @@ export function useStudio() {
 
   function loadOpportunityPrefill(briefId: string): Promise<void> {
     return current.load({
-      quiet: true,
+      inBackground: true,
       read: (applicationId) => readBrief(applicationId, briefId),
       show(loaded) {
         setOpened(loaded);
