@@ -8,7 +8,7 @@ import { CONNECTION_HEADER, RAW_WEBHOOK_ENTRY } from '../../../lib/webhooks.ts';
 import { EventValues, FieldMapping } from './mapping-editor.tsx';
 import { MappingLab } from './mapping-lab.tsx';
 import { flatPayloadTemplate, nestedWebhookTemplate } from './templates.ts';
-import { type Studio, useStudio } from './use-studio.ts';
+import { type AdapterStudio, useAdapterStudio } from './use-adapter-studio.ts';
 
 const LINKS: NavLink[] = [
   ['需求雷达', '/quelm/provider/demand'],
@@ -23,7 +23,7 @@ const INTEGRATION_PACK = [
   { code: CONNECTION_HEADER, caption: '卡商连接编号' },
 ];
 
-function Toolbar({ studio }: { studio: Studio }) {
+function Toolbar({ studio }: { studio: AdapterStudio }) {
   const completeness = mappingCompleteness(studio.mapping);
   const latest = studio.record?.[0];
   return (
@@ -40,7 +40,7 @@ function Toolbar({ studio }: { studio: Studio }) {
   );
 }
 
-function StudioActions({ studio }: { studio: Studio }) {
+function StudioActions({ studio }: { studio: AdapterStudio }) {
   const { actions, phase, isBusy } = studio;
   const mayPublish = studio.current.applicationId !== '' && mappingCompleteness(studio.mapping) === 100;
   const publishing = phase === 'publishing';
@@ -86,7 +86,7 @@ function IntegrationPack() {
   );
 }
 
-function Workspace({ studio }: { studio: Studio }) {
+function Workspace({ studio }: { studio: AdapterStudio }) {
   if (studio.hasNoApplication) {
     return (
       <>
@@ -109,7 +109,7 @@ function Workspace({ studio }: { studio: Studio }) {
 }
 
 export function AdapterStudioPage() {
-  const studio = useStudio();
+  const studio = useAdapterStudio();
   return (
     <main className="studio-page">
       <WorkbenchNav caption="Adapter Studio" links={LINKS} />

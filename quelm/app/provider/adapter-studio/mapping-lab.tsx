@@ -1,9 +1,9 @@
 import { EmptyState, SectionHeading } from '../../../kit/blocks.tsx';
 import { classes } from '../../../kit/classes.ts';
 import { indentedJson } from '../../../lib/format.ts';
-import type { Studio } from './use-studio.ts';
+import type { AdapterStudio } from './use-adapter-studio.ts';
 
-export function MappingLab({ studio: { sample, setSample, normalized } }: { studio: Studio }) {
+export function MappingLab({ studio: { sample, setSample, normalized } }: { studio: AdapterStudio }) {
   return (
     <div className="mapping-lab columns">
       <section className="raw-sample card">

@@ -4,7 +4,7 @@ import { labelOf } from '../../../lib/labels.ts';
 import { forApplication } from '../../../lib/navigation.ts';
 import { type OpportunityBrief, signalSizeOf } from '../../../lib/opportunities.ts';
 import { revisionTargetOf } from './product-form.ts';
-import type { OpenBrief } from './use-studio.ts';
+import type { OpenBrief } from './use-product-studio.ts';
 
 const signalKindLabels = { scenario: '场景', region: '地区' };
 

@@ -7,7 +7,7 @@ import { BriefPanel } from './brief-panel.tsx';
 import { ContractForm } from './contract-form.tsx';
 import { ProductList } from './product-list.tsx';
 import { ProductPreview } from './product-preview.tsx';
-import { type Studio, useStudio } from './use-studio.ts';
+import { type ProductStudio, useProductStudio } from './use-product-studio.ts';
 
 const LINKS: NavLink[] = [
   ['需求雷达', '/quelm/provider/demand'],
@@ -18,7 +18,7 @@ const LINKS: NavLink[] = [
   ['发布审核', '/quelm/platform/catalog'],
 ];
 
-function Toolbar({ studio: { current, products } }: { studio: Studio }) {
+function Toolbar({ studio: { current, products } }: { studio: ProductStudio }) {
   const countOf = (wanted: ProductStatus) => products.filter(({ status }) => status === wanted).length;
   return (
     <section className="catalog-toolbar card">
@@ -35,7 +35,7 @@ function Toolbar({ studio: { current, products } }: { studio: Studio }) {
 }
 
 export function ProviderCatalogPage() {
-  const studio = useStudio();
+  const studio = useProductStudio();
   const { readiness, opened } = studio;
   return (
     <main className="catalog-studio">

@@ -5,7 +5,7 @@ import { Form, SubmitButton } from '../../../kit/form.tsx';
 import { mobileWallets } from '../../../lib/applications.ts';
 import { cardTypeLabels, productScenarios } from '../../../lib/products.ts';
 import { type ProductForm, revisionTargetOf } from './product-form.ts';
-import type { Studio } from './use-studio.ts';
+import type { ProductStudio } from './use-product-studio.ts';
 
 const fundingAssetOptions = ['USDT', 'USDC', 'BTC', 'ETH', 'USD'];
 
@@ -36,7 +36,7 @@ const feeFields = [
 
 type TextKey = { [Key in keyof ProductForm]: ProductForm[Key] extends string ? Key : never }[keyof ProductForm];
 
-function ContractFields({ studio: { form, edit } }: { studio: Studio }) {
+function ContractFields({ studio: { form, edit } }: { studio: ProductStudio }) {
   const bound = (key: TextKey) => ({ value: form[key], onValue: (value: string) => edit({ [key]: value }) });
   return (
     <>
@@ -82,7 +82,7 @@ function ContractFields({ studio: { form, edit } }: { studio: Studio }) {
   );
 }
 
-function FactConfirmation({ studio: { factsConfirmed, setFactsConfirmed } }: { studio: Studio }) {
+function FactConfirmation({ studio: { factsConfirmed, setFactsConfirmed } }: { studio: ProductStudio }) {
   return (
     <label className={classes('fact-confirmation', factsConfirmed && 'confirmed', 'well note')}>
       <input type="checkbox" checked={factsConfirmed} onChange={(event) => setFactsConfirmed(event.target.checked)} />
@@ -95,7 +95,7 @@ function FactConfirmation({ studio: { factsConfirmed, setFactsConfirmed } }: { s
   );
 }
 
-function saveLabel({ busy, opened }: Studio): string {
+function saveLabel({ busy, opened }: ProductStudio): string {
   if (busy === 'saving') return '正在保存…';
   if (!opened) return '保存为卡产品草稿';
   if (opened.brief.status === 'implemented') return '该机会已生成产品草稿';
@@ -103,7 +103,7 @@ function saveLabel({ busy, opened }: Studio): string {
   return target ? `保存 V${target.revisionNumber + 1} 升级草稿` : '保存机会实施草稿';
 }
 
-export function ContractForm({ studio }: { studio: Studio }) {
+export function ContractForm({ studio }: { studio: ProductStudio }) {
   const target = revisionTargetOf(studio.opened?.brief);
   return (
     <Form className="product-contract card" disabled={!studio.canSave} onSend={studio.saveProductDraft}>

@@ -5,12 +5,12 @@ import { formatUsd, hostnameOf, initialOf } from '../../../lib/format.ts';
 import { labelOf } from '../../../lib/labels.ts';
 import { cardTypeLabels, type ProviderProduct, versionOf } from '../../../lib/products.ts';
 import { withQuery } from '../../../lib/service.ts';
-import type { Studio } from './use-studio.ts';
+import type { ProductStudio } from './use-product-studio.ts';
 
 const productStatusLabels = { draft: '草稿', submitted: '等待PAMU审核', published: '已进入精选池', paused: '已暂停' };
 
 interface Props {
-  studio: Studio;
+  studio: ProductStudio;
   product: ProviderProduct;
 }
 
@@ -72,7 +72,7 @@ function ProductEntry({ studio, product }: Props) {
   );
 }
 
-function Entries({ studio }: { studio: Studio }) {
+function Entries({ studio }: { studio: ProductStudio }) {
   if (studio.busy === 'loading') return <p className="empty-line">正在读取卡产品…</p>;
   if (studio.products.length === 0) return <p className="empty-line">保存第一张卡产品后，会显示在这里。</p>;
   return (
@@ -84,7 +84,7 @@ function Entries({ studio }: { studio: Studio }) {
   );
 }
 
-export function ProductList({ studio }: { studio: Studio }) {
+export function ProductList({ studio }: { studio: ProductStudio }) {
   return (
     <section className="provider-product-list stack">
       <SectionHeading eyebrow="03 · YOUR PRODUCT CATALOG" title="从草稿到精选池。">

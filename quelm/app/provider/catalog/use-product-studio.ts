@@ -23,9 +23,9 @@ async function readBrief(applicationId: string, briefId: string): Promise<OpenBr
   return { brief, boundary };
 }
 
-export type Studio = ReturnType<typeof useStudio>;
+export type ProductStudio = ReturnType<typeof useProductStudio>;
 
-export function useStudio() {
+export function useProductStudio() {
   const actions = useActions();
   const [products, setProducts] = useState<ProviderProduct[]>([]);
   const [form, setForm] = useState(emptyProductForm);

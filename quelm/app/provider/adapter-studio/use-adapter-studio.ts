@@ -19,9 +19,9 @@ function readSamplePayload(text: string): unknown {
   }
 }
 
-export type Studio = ReturnType<typeof useStudio>;
+export type AdapterStudio = ReturnType<typeof useAdapterStudio>;
 
-export function useStudio() {
+export function useAdapterStudio() {
   const [mapping, setMapping] = useState(nestedWebhookTemplate.mapping);
   const [sample, setSample] = useState(nestedWebhookTemplate.sample);
   const [normalized, setNormalized] = useState<object>();
