@@ -1,5 +1,5 @@
 import { reportsAccountChange } from '#runtime/account/network.ts';
-import { fetchInTime } from './network.ts';
+import { appFetch, fetchInTime } from './network.ts';
 import { invalidatePlatformPage, session } from './session.ts';
 
 /** The body of every answer of the business server. The status, not the member present, tells success from failure. */
@@ -8,10 +8,10 @@ export interface WorkbenchReply<Data> {
   error?: unknown;
 }
 
-interface RequestOptions {
-  method?: string;
+interface Command {
+  method: 'POST' | 'PUT';
   /** JSON text. */
-  body?: string;
+  body: string;
   signal?: AbortSignal;
 }
 
@@ -48,11 +48,13 @@ function assertPageValid(): void {
 }
 
 /** Sends one call to the business server and gives the reply's `data`, or fails with a text fit to be shown. */
-export async function request<Data>(path: string, options: RequestOptions = {}): Promise<Data> {
+export async function request<Data>(path: string, command?: Command): Promise<Data> {
   if (!session.activeUserId) throw new Error('请先登录统一账户');
   assertPageValid();
 
-  const response = await fetchInTime(path, { ...options, headers: requestHeaders() });
+  // A command has no time limit: the server may have carried it out, and giving up would invite a second one.
+  const headers = requestHeaders();
+  const response = await (command ? appFetch(path, { ...command, headers }) : fetchInTime(path, { headers }));
   const accountChanged = response.status === 401 || reportsAccountChange(response);
   if (accountChanged && session.activeAuthenticationMode === 'platform') invalidatePlatformPage();
   assertPageValid();

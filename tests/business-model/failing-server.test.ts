@@ -108,7 +108,7 @@ test.each<{ path: string; open: (app: AppDriver) => Promise<void>; field: string
   },
   { path: '/compile', open: openBuilder, field: '规则名称', button: '保存并生成预览', done: '实时账本快照' },
   { path: '/mlm-assistant', open: press('IXU-MLM 助手'), field: '向 MLM 助手提问', button: '发送', done: '参考资料' },
-])('a command to $path keeps what was typed until it goes through', async ({ path, open, field, button, done }) => {
+])('a command to $path keeps what was typed, and awaits its answer', async ({ path, open, field, button, done }) => {
   const app = await openWorkbench();
   const command = new RegExp(`^POST .*${path}$`);
   const typed = '设置十个等级并且开启压缩';
@@ -124,14 +124,26 @@ test.each<{ path: string; open: (app: AppDriver) => Promise<void>; field: string
 
   const release = app.network.hold(command);
   await app.click(button);
-  await app.advance(ANSWER_LIMIT_MS);
+  await app.advance(2 * ANSWER_LIMIT_MS);
+  expect(alerts(app)).toBe('');
   release();
   await app.settle();
-  expect([alerts(app), app.field(field).value]).toEqual([expect.stringContaining('可能已被处理'), typed]);
-
-  await app.fill(field, `${typed}。`);
-  await app.click(button);
   expect([alerts(app), app.text()]).toEqual(['', expect.stringContaining(done)]);
+});
+
+test('a refund whose answer is late is not offered again', async () => {
+  const app = await openWorkbench();
+  const payment = { id: 't1', externalRef: 'PAY-1', grossAmountMinor: 10_000, refundedMinor: 0 };
+  withData([{ ...payment, deviceHash: '', paymentInstrumentHash: '' }])(app.network, /^GET .*\/transactions\?/);
+  await openProjectPage(app, DEMO.merchant, '风控与退款');
+  await app.fill('有效交易', 't1');
+  const release = app.network.hold(/^POST .*refund/);
+  await app.click('执行退款');
+  await app.advance(2 * ANSWER_LIMIT_MS);
+  expect([alerts(app), app.isDisabled('执行退款')]).toEqual(['', true]);
+  release();
+  await app.settle();
+  expect([alerts(app), app.isDisabled('执行退款')]).toEqual([expect.stringContaining('不存在'), false]);
 });
 
 test.each(['/session', '/runtime-config', '/tenants', '/model-templates', '/projects', '/access/members'])(
