@@ -1,6 +1,7 @@
 import { defineCallbacks, defineGlobals, workbenchHost } from '../bridge.ts';
 import { PLATFORM_ORIGIN } from '../settings.ts';
 import { WorkbenchEvents } from './events.ts';
+import { parsePageAddress } from './page-address.ts';
 import { hostStorage } from './storage.ts';
 
 const VIEWPORT = { width: 360, height: 720 };
@@ -17,8 +18,12 @@ const pageLocation = {
 
 /** Changes the page's address without navigating: a sign-in callback arrives this way and is tidied away this way. */
 export function setPageAddress(address: string): void {
-  const { href, origin, pathname, search, hash } = new URL(address, pageLocation.href);
-  if (origin === pageLocation.origin) Object.assign(pageLocation, { href, pathname, search, hash });
+  const { origin, pathname, searchParams, hash } = parsePageAddress(address, pageLocation.href);
+  if (origin !== pageLocation.origin) return;
+  // The screens take their language from the address, and a callback need not name one.
+  if (!searchParams.get('lang')) searchParams.set('lang', 'zh-CN');
+  const search = `?${searchParams}`;
+  Object.assign(pageLocation, { href: origin + pathname + search + hash, pathname, search, hash });
 }
 
 class PageEvent {

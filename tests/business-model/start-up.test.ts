@@ -128,6 +128,8 @@ describe('the OIDC sign-in', () => {
     ['code=stolen&state=forged', 'OIDC 回调状态校验失败，请重新登录', 0],
     ['code=stolen&state={state}', 'OIDC 令牌交换失败：invalid_grant', 1],
     ['error=access_denied', '身份平台拒绝登录：access_denied', 0],
+    ['error=access_denied&error_description=100%', '身份平台拒绝登录：access_denied', 0],
+    ['code=%E4%B9&state={state}', '', 0],
   ])('refuses the callback %s', async (callback, error, exchanges) => {
     const app = await openWorkbench(inMode('oidc'));
     app.network.intercept('/oidc/authorize', ({ url }) => {
@@ -137,9 +139,34 @@ describe('the OIDC sign-in', () => {
     });
     await app.click('进入身份平台');
     await finishEntryVideo(app);
-    expect(app.text('.form-error')).toBe(error);
+    expect([app.text('.form-error'), app.isDisabled('进入身份平台')]).toEqual([error, false]);
     expect(app.network.requests('/oidc/token')).toHaveLength(exchanges);
     expect(app.network.requests('/tenants')).toEqual([]);
+  });
+
+  test('gives a silent token exchange up', async () => {
+    const app = await openWorkbench(inMode('oidc'));
+    app.network.hold('/oidc/token');
+    await app.click('进入身份平台');
+    await app.advance(120_000);
+    await finishEntryVideo(app);
+    expect(app.text('.form-error')).toContain('服务端长时间没有响应');
+  });
+
+  test.each([
+    ['', DEMO.experience],
+    ['&lang=en', 'Southeast Asia channel business'],
+  ])('a callback that ends in "%s" shows %s', async (language, project) => {
+    const app = await openWorkbench(inMode('oidc'));
+    // The callback is delivered by hand, as the stand-in's own always names a language.
+    app.network.hold('/oidc/authorize');
+    await app.click('进入身份平台');
+    const provided = await app.platform.fetch(new Request(app.host.sent('navigate')[0]?.url ?? ''));
+    const callback = provided.headers.get('location')?.replace('lang=zh-CN&', '');
+    await app.call('__dispose');
+    await app.call('__start', callback + language);
+    await finishEntryVideo(app);
+    expect(app.texts('.project-card h3')[0]).toBe(project);
   });
 
   test.each([

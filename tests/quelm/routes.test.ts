@@ -38,3 +38,11 @@ test.each([
     expect(app.text(), path).toContain(text);
   }
 });
+
+test('a broken escape costs an address only that parameter, at the start and later', async () => {
+  const app = await openCard('/?task=%E4%B9');
+  expect(app.text()).toContain(ROUTES['/']);
+  await app.call('__page', '/provider/join?from=100%&token=sound-token');
+  expect(app.text()).toContain(ROUTES['/provider/join']);
+  expect(JSON.stringify(app.network.requests('invitation'))).toContain('sound-token');
+});

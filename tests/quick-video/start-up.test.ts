@@ -24,6 +24,13 @@ test('a template is chosen, and travels in the address to the form and back', as
   expect(app.host.sent('navigate')).toEqual([{ url: `${app.options.platformOrigin}/apps/world-map/?view=map` }]);
 });
 
+test('a broken escape costs an address only that parameter, at the start and later', async () => {
+  const app = await launchAt('&from=100%&ixuTemplate=赛博科幻#template');
+  expect(app.text('[aria-selected="true"] strong')).toBe('赛博科幻');
+  await goTo(app, '?from=%E4%B9#assets');
+  expect(app.host.sent('route')).toEqual([{ path: '#assets' }]);
+});
+
 test('the theme is kept for each account', async () => {
   const app = await launchAt('#template');
   await app.click('切换到浅色主题');

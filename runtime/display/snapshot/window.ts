@@ -3,6 +3,7 @@ import type { Arguments } from '../../protocol.ts';
 import { PLATFORM_ORIGIN } from '../../settings.ts';
 import type { SnapshotRole } from '../../trees.ts';
 import { Events } from '../../web/events.ts';
+import { parsePageAddress } from '../../web/page-address.ts';
 import { hostStorage } from '../../web/storage.ts';
 import { dom } from '../document/model.ts';
 import { clipboard, readableLocation } from '../document/page.ts';
@@ -10,11 +11,11 @@ import { FormEntries } from './forms.ts';
 
 function installNavigation(role: SnapshotRole, hash: string): void {
   const basePath = role === 'trade' ? '/h5/' : `/apps/exchange/${role}/`;
-  let current = new URL(PLATFORM_ORIGIN + basePath + hash);
+  let current = parsePageAddress(PLATFORM_ORIGIN + basePath + hash);
   const historyEntries = [current];
 
   const navigate = (url: unknown) => void host('navigate', { url: String(url) });
-  const resolve = (url: unknown) => new URL(String(url ?? current.href), current.href);
+  const resolve = (url: unknown) => parsePageAddress(String(url ?? current.href), current.href);
 
   defineGlobals({
     location: Object.assign(

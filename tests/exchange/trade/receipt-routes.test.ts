@@ -16,10 +16,16 @@ test('a receipt in the records view is part of the route for as long as it is op
   expect([toastOf(app), hashOf(app)]).toEqual(['当前账期或账户下未找到该交易记录', '#/records']);
 });
 
-test('a link cut off inside an escape still opens its view', async () => {
-  const app = await openClient('#/records?q=%E9%95%B');
-  expect(app.has('[data-trade-receipt]')).toBe(true);
-});
+test.each(['#/records?tab=TRADES&q=%E9%95%B', '?from=100%#/records?tab=TRADES'])(
+  'the link %s opens its view with the parameters that can be read',
+  async (link) => {
+    const app = await openClient(link);
+    expect([app.has('[data-trade-receipt]'), app.text('[data-record-tab].active')]).toEqual([
+      true,
+      expect.stringContaining('成交'),
+    ]);
+  },
+);
 
 test('an order cancelled in the records view is listed anew', async () => {
   const app = await openClient();

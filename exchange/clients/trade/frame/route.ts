@@ -1,4 +1,5 @@
 /** The location hash: "#/" and a view's name, with a query where the view has a subject or filters. */
+import { readableQuery } from '#runtime/web/page-address.ts';
 import { RECORD_ORDER_STATUSES, RECORD_PROOFS, RECORD_SIDES, RECORD_TABS } from '../../../shared/record-filter.ts';
 import { oneOf } from '../kit/format.ts';
 import { DATE_PRESETS, RECEIPT_TYPES, type ReceiptType, state, VIEW_NAMES } from '../state.ts';
@@ -113,19 +114,10 @@ function readRecordQuery(query: URLSearchParams): void {
   if (type && reference) nameReceipt({ type, reference });
 }
 
-/** A link that was cut off inside an escape still opens its view, without the parameters. */
-function readableQuery(text: string): URLSearchParams {
-  try {
-    return new URLSearchParams(text);
-  } catch {
-    return new URLSearchParams();
-  }
-}
-
 /** Takes the view and its parameters from the current hash. */
 export function parseInitialRoute(): void {
   const [view, queryText = ''] = location.hash.replace(/^#\/?/, '').split('?');
-  const query = readableQuery(queryText);
+  const query = new URLSearchParams(readableQuery(queryText));
   state.view = oneOf(VIEW_NAMES, view) ?? 'home';
 
   const code = query.get('code');

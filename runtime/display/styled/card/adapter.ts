@@ -1,5 +1,6 @@
 import { defineGlobals, host } from '../../../bridge.ts';
 import { PLATFORM_ORIGIN } from '../../../settings.ts';
+import { parsePageAddress } from '../../../web/page-address.ts';
 import { NodeTable } from '../../document/node-table.ts';
 import { selectElement } from '../../document/nodes.ts';
 import { clipboard, openPage, readableLocation } from '../../document/page.ts';
@@ -21,7 +22,7 @@ interface CardAdapter {
 }
 
 function pageAddress(path: string): URL {
-  const address = new URL(PLATFORM_ORIGIN + APP_ROOT + path);
+  const address = parsePageAddress(PLATFORM_ORIGIN + APP_ROOT + path);
   address.searchParams.set('lang', 'zh-CN');
   return address;
 }

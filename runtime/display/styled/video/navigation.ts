@@ -1,5 +1,6 @@
 import { defineCallbacks, defineGlobals, host } from '../../../bridge.ts';
 import { PLATFORM_ORIGIN } from '../../../settings.ts';
+import { parsePageAddress } from '../../../web/page-address.ts';
 import { readableLocation } from '../../document/page.ts';
 
 const HOME_ADDRESS = '/apps/quick-video/mobile-portrait/?lang=zh-CN';
@@ -12,9 +13,9 @@ export function currentRoute(): string {
 
 /** Installs `location`, `history` and `__page`. Addresses within the client change the screen; others are the host's. */
 export function installNavigation(launchPath: string | undefined, requestRender: () => void): void {
-  let current = new URL(PLATFORM_ORIGIN + HOME_ADDRESS + (launchPath || HOME_FRAGMENT));
+  let current = parsePageAddress(PLATFORM_ORIGIN + HOME_ADDRESS + (launchPath || HOME_FRAGMENT));
 
-  const resolve = (address: unknown) => new URL(String(address ?? current), current.toString());
+  const resolve = (address: unknown) => parsePageAddress(String(address ?? current), current.toString());
   const reportRoute = () => void host('route', { path: currentRoute() });
 
   function navigate(address: unknown): void {
