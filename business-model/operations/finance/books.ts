@@ -33,15 +33,11 @@ export async function loadBooks({ tenantId, id }: Project, mayReconcile: boolean
 
 export const hasFailed = (check: ReconciliationCheck) => check.status === 'FAILED';
 
-/** Balances of different currencies cannot be added, so each currency then gets a total of its own. */
+/** Balances of different currencies cannot be added, so each currency gets a total of its own. */
 export function walletTotal({ wallets, currency }: FinanceBooks): string {
-  const currencyOf = (wallet: WalletBalance) => wallet.currency ?? currency;
-  const total = (balances: WalletBalance[], code: string) =>
-    formatMoney(
-      sumOf(balances, (wallet) => wallet.availableMinor),
-      code,
-    );
-  const heldIn = (code: string) => wallets.filter((wallet) => currencyOf(wallet) === code);
-  const codes = [...new Set(wallets.map(currencyOf))];
-  return codes.length > 1 ? codes.map((code) => total(heldIn(code), code)).join(' / ') : total(wallets, currency);
+  const currencyOf = (wallet: WalletBalance) => wallet.currency || currency;
+  const heldIn = (code: string) =>
+    sumOf(wallets, (wallet) => (currencyOf(wallet) === code ? wallet.availableMinor : 0));
+  const codes = wallets.length > 0 ? [...new Set(wallets.map(currencyOf))] : [currency];
+  return codes.map((code) => formatMoney(heldIn(code), code)).join(' / ');
 }
