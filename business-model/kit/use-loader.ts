@@ -12,40 +12,67 @@ interface LoaderOptions<Data, Hint> {
   /** When a read is applied, with the hint given to `reload` (such as the id of the record to select). */
   onLoaded?: (data: Data, hint?: Hint) => void;
   /** A further read that depends on the data. Its failure is that of the whole read, but the data stays applied. */
-  readMore?: (data: Data, isNewest: () => boolean) => Promise<void>;
+  readMore?: (data: Data, isCurrent: () => boolean) => Promise<void>;
   /** When a read that the loader or `refresh` started fails. The earlier data stays. */
   onFailure: (failure: unknown) => void;
 }
 
-/** Holds what a panel reads from the server. Only the newest read applies its data or its failure. */
+/** The reads of one loader, numbered as they start. */
+interface Reads {
+  /** The inputs that they are for; none once the panel is gone. */
+  subject?: string;
+  newest: number;
+  newestOutcome: Promise<boolean>;
+  /** The answers of earlier reads are out of date. */
+  oldestCurrent: number;
+}
+
+/** Holds what a panel reads from the server. No answer replaces a later read's, and only the newest read can fail. */
 export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint>) {
   const [data, setData] = useState(options.initial);
   const [loading, setLoading] = useState(true);
   const subject = JSON.stringify(options.inputs);
   const latest = useRef(options);
   latest.current = options;
-  const reads = useRef({ newest: 0, subject: undefined as string | undefined }).current;
+  const reads = useRef<Reads>({ newest: 0, oldestCurrent: 0, newestOutcome: Promise.resolve(true) }).current;
 
-  async function load(hint?: Hint): Promise<void> {
-    const sequence = ++reads.newest;
-    const isNewest = () => sequence === reads.newest;
+  /** False tells that the read was overtaken, and that a later one has the last word. */
+  async function readAndApply(sequence: number, hint?: Hint): Promise<boolean> {
+    const isCurrent = () => sequence >= reads.oldestCurrent;
     try {
       const answer = await latest.current.read();
-      if (!isNewest()) return;
+      if (!isCurrent()) return false;
+      reads.oldestCurrent = sequence;
       setData(answer);
       latest.current.onLoaded?.(answer, hint);
-      if (latest.current.readMore) await latest.current.readMore(answer, isNewest);
+      if (latest.current.readMore) await latest.current.readMore(answer, isCurrent);
+      return isCurrent();
     } catch (failure) {
-      if (isNewest()) throw failure;
+      if (sequence === reads.newest) throw failure;
+      return false;
     } finally {
-      if (isNewest()) setLoading(false);
+      if (sequence === reads.newest) setLoading(false);
     }
   }
 
-  /** Reads again, for an action: a failure is raised, and false tells that the panel shows something else by now. */
+  function load(hint?: Hint): Promise<boolean> {
+    reads.newestOutcome = readAndApply(++reads.newest, hint);
+    return reads.newestOutcome;
+  }
+
+  function dropReadsUnderWay(): void {
+    reads.oldestCurrent = ++reads.newest;
+  }
+
+  /**
+   * Reads again, for an action, and ends once data read after it is shown: its own or a later read's.
+   * A failure is raised, and false tells that the panel shows something else by now.
+   */
   async function reload(hint?: Hint): Promise<boolean> {
     if (reads.subject !== subject) return false;
-    await load(hint);
+    dropReadsUnderWay();
+    let applied = await load(hint);
+    while (!applied && reads.subject === subject) applied = await reads.newestOutcome;
     return reads.subject === subject;
   }
 
@@ -70,7 +97,7 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
     void refresh();
     return () => {
       reads.subject = undefined;
-      reads.newest++;
+      dropReadsUnderWay();
     };
   }, [subject, options.revision]);
 
@@ -78,7 +105,7 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
 }
 
 /** Waits for reads that were started together, and gives each answer under the name of its read. */
-export async function readAll<Reads extends object>(reads: Reads) {
+export async function readAll<Named extends object>(reads: Named) {
   const entries = await Promise.all(Object.entries(reads).map(async ([name, read]) => [name, await read]));
-  return Object.fromEntries(entries) as { [Name in keyof Reads]: Awaited<Reads[Name]> };
+  return Object.fromEntries(entries) as { [Name in keyof Named]: Awaited<Named[Name]> };
 }

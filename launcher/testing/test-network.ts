@@ -60,10 +60,10 @@ export class TestNetwork {
     });
   }
 
-  /** The platform gets these requests, but their answers wait until the returned function is called. */
-  hold(pattern: RequestPattern): () => void {
+  /** The platform, or `respond`, gets these requests, but their answers wait until the returned function is called. */
+  hold(pattern: RequestPattern, respond?: Rule['respond']): () => void {
     const held: (() => void)[] = [];
-    const rule = { pattern, held };
+    const rule = { pattern, respond, held };
     this.rules.add(rule);
     return () => {
       this.rules.delete(rule);

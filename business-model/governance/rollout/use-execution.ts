@@ -43,9 +43,9 @@ function useExecutionRecords({ project, authorization }: ExecutionSubject, onFai
         reviews: api.modelPolicyRolloutExecutionReviews(...subject),
         exposure: api.modelPolicyExposureLedger(...subject),
       }),
-    async readMore({ executions: [latest] }, isNewest) {
+    async readMore({ executions: [latest] }, isCurrent) {
       const answer = latest ? await api.modelPolicyRolloutEarningDrafts(project.tenantId, project.id, latest.id) : [];
-      if (isNewest()) setDrafts(answer);
+      if (isCurrent()) setDrafts(answer);
     },
     onFailure,
   });

@@ -33,9 +33,9 @@ export function AccessControlPanel({ project, activeMember }: Pick<PanelProps, '
     inputs: [projectId, tenantId, activeMember?.user.id, mayAudit],
     initial: { members: [], roles: [] },
     read: () => readAll({ members: api.accessMembers(tenantId, projectId), roles: api.accessRoleDefinitions() }),
-    async readMore(_directory, isNewest) {
+    async readMore(_directory, isCurrent) {
       const trail = mayAudit ? await api.securityAuditEvents(tenantId, projectId) : [];
-      if (isNewest()) setEvents(trail.reverse());
+      if (isCurrent()) setEvents(trail.reverse());
     },
     onFailure: (failure) => action.fail(failure, '权限目录读取失败'),
   });

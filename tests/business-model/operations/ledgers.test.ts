@@ -39,6 +39,37 @@ test('an order is created, confirmed and refunded, and the volume ledger follows
   expect([app.field('订单号').value, app.field('币种').value]).toEqual([expect.stringMatching(/^IXU-\d{13}$/), 'EUR']);
 });
 
+test.each([
+  { reload: 'answered', refresh: 'answered' },
+  { reload: 'answered', refresh: 'refused' },
+  { reload: 'refused', refresh: 'answered' },
+])('a step never ends over the old row: its reload $reload, a later refresh $refresh', async ({ reload, refresh }) => {
+  const app = await openAt(DEMO.experience, '订单');
+  await app.click('创建订单');
+  await perform(app, '保存订单', '订单已经创建');
+
+  /** Presses a button whose read of the orders stays under way until the returned function is called. */
+  async function readSlowly(button: string, outcome: string) {
+    const release = app.network.hold(
+      /GET .*commerce\/orders/,
+      outcome === 'refused' ? () => refusal('账本维护中') : undefined,
+    );
+    await app.click(button);
+    return release;
+  }
+  const answerReload = await readSlowly('确认支付', reload);
+  const answerRefresh = await readSlowly('刷新', refresh);
+  const shown = () => [message(app), rows(app)[0]?.[5]];
+  const done = [expect.stringContaining('已完成“确认支付”'), '确认交付'];
+
+  answerReload();
+  await app.settle();
+  expect(shown()).toEqual(reload === 'answered' ? done : ['', '处理中…']);
+  answerRefresh();
+  await app.settle();
+  expect(shown()).toEqual(refresh === 'answered' ? done : ['账本维护中', '确认交付']);
+});
+
 test('parties and relationships are added and ended; the forms keep the defaults of the first page', async () => {
   const app = await openAt(DEMO.merchant, '商户主体');
   await app.click('新增主体');
@@ -114,6 +145,26 @@ test('finance totals each currency apart, and reports a posting whose reload fai
   await app.settle();
   expect([message(app), app.field('结束日期').value]).toEqual(['结算已发布到钱包', '2026-03-01']);
   expect(rows(app).map((row) => row[4])).toEqual(['已入账', '已入账']);
+});
+
+test.each([
+  [[{ currency: 'EUR', availableMinor: 250 }], '€2.50'],
+  [[{ availableMinor: 250 }], 'US$2.50'],
+  [[], 'US$0.00'],
+])('on a page in dollars the wallets %j total %s', async (wallets, total) => {
+  const app = await openWorkbench();
+  serve(app, '/wallet-balances', wallets);
+  await openProjectPage(app, DEMO.health, '结算与对账');
+  expect(app.texts('.metric strong')[2]).toBe(total);
+});
+
+test('a reconciliation shows exactly its own checks, also after one that repeated a code', async () => {
+  const app = await openAt(DEMO.health, '结算与对账');
+  for (const codes of [['WALLET', 'WALLET'], ['POINTS']]) {
+    serve(app, '/finance/reconciliation-runs', [{ checks: codes.map((code) => ({ code, message: '' })) }]);
+    await app.click('刷新');
+    expect(app.texts('.check-line')).toEqual(codes);
+  }
 });
 
 test('the dashboard shows the ledgers, scales its bars and recovers from a failed read', async () => {
