@@ -38,8 +38,14 @@ export function MemberForm({ project, roles, action, reload }: Props) {
     });
   }
 
-  function onDone(): void {
+  /** The shell outlives this page, so it is told of the member even when the page has been left. */
+  async function reloadAndTellShell(): Promise<boolean> {
+    const stillOpen = await reload();
     window.dispatchEvent(new Event(MEMBERS_CHANGED));
+    return stillOpen;
+  }
+
+  function onDone(): void {
     reset();
     // The first load may have failed meanwhile, and the page has one message line.
     action.clear();
@@ -62,7 +68,9 @@ export function MemberForm({ project, roles, action, reload }: Props) {
       <Button
         tone="primary"
         disabled={action.busy || !isComplete(values)}
-        onClick={() => action.run({ task: createMember, reload, onDone, success: '租户成员和项目权限已保存' })}
+        onClick={() =>
+          action.run({ task: createMember, reload: reloadAndTellShell, onDone, success: '租户成员和项目权限已保存' })
+        }
       >
         <UserPlus size={16} />
         {action.busy ? '保存中…' : '添加成员'}

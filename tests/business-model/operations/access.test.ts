@@ -55,6 +55,21 @@ test('a member is added to the project, the shell reads its members again, and t
   expect(rows(app)).toMatchObject([{ 1: 'user-lin', 2: 'access.members', 4: 'access.members.manage' }]);
 });
 
+test.each([
+  { when: 'the page is left before the answer', slow: /POST .*access\/members/, leaves: true, reads: 1 },
+  { when: 'the page is left during a reload that fails', slow: 'access/role', leaves: true, reads: 1 },
+  { when: 'the reload fails on the open page', slow: 'access/role', leaves: false, reads: 0 },
+])('when $when, the shell reads its members anew: $reads', async ({ slow, leaves, reads }) => {
+  const app = await openAt(DEMO.channel, '成员与角色');
+  await app.fillAll({ 成员姓名: '沈青', 成员邮箱: 'shen@example.com' });
+  const release = app.network.hold(slow, slow === 'access/role' ? () => refusal('角色目录维护中') : undefined);
+  await app.click('添加成员');
+  if (leaves) await openPage(app, '运营总览');
+  release();
+  await app.settle();
+  expect(app.network.requests(tenantDirectory)).toHaveLength(1 + reads);
+});
+
 test('the access page lists the last 30 events and the audit page all; a failed trail leaves the directory', async () => {
   const app = await openWorkbench();
   const events = Array.from({ length: 45 }, (_, index) => ({
