@@ -45,8 +45,8 @@ function Message({ texts, message }: { texts: AssistantTexts; message: Assistant
         <details>
           <summary>{`${texts.references} (${sources.length})`}</summary>
           <ul>
-            {sources.map((source) => (
-              <li key={source.id} title={source.id}>
+            {sources.map((source, place) => (
+              <li key={place} title={source.id}>
                 {source.label}
               </li>
             ))}

@@ -102,8 +102,8 @@ function RuleList({ rules, builder }: RulesProps) {
   const remove = (id: string) => builder.saveCustomRules(rules.filter((rule) => rule.id !== id));
   return (
     <div className="records">
-      {rules.map((rule) => (
-        <RecordRow key={rule.id} title={rule.name} detail={ruleSummary(rule)}>
+      {rules.map((rule, place) => (
+        <RecordRow key={place} title={rule.name} detail={ruleSummary(rule)}>
           <Button disabled={builder.customizing} onClick={() => remove(rule.id)}>
             {builderText('移除')}
           </Button>

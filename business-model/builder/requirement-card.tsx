@@ -42,15 +42,15 @@ function DesignResult({ design, onApply }: { design: AiDesign; onApply: () => vo
     <div className="ai-result">
       <strong>{`${builderText('已识别')} ${matches.length} ${builderText('项设置')}`}</strong>
       <small>{`${analyzer} ${builderText('· 修订版')} ${projectRevision}`}</small>
-      {matches.map((match) => (
-        <div key={match.key} className="ai-match">
+      {matches.map((match, place) => (
+        <div key={place} className="ai-match">
           <span>{match.label}</span>
           <strong>{String(match.value)}</strong>
           <small>{match.evidence}</small>
         </div>
       ))}
-      {warnings.map((warning) => (
-        <p key={warning} className="warning">
+      {warnings.map((warning, place) => (
+        <p key={place} className="warning">
           <CircleAlert size={14} />
           {warning}
         </p>

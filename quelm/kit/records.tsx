@@ -34,15 +34,15 @@ export function RecordList({ empty, children }: { empty: string; children: React
 }
 
 interface ChecklistProps {
-  checks: readonly { key: string; label: string; detail?: string; passed: boolean }[];
+  checks: readonly { label: string; detail?: string; passed: boolean }[];
   className?: string;
 }
 
 export function Checklist({ checks, className }: ChecklistProps) {
   return (
     <ul className={classes(className, 'checklist')}>
-      {checks.map(({ key, label, detail, passed }) => (
-        <RecordRow key={key} className={classes(passed && 'passed')} mark={passed ? '✓' : '·'} title={label}>
+      {checks.map(({ label, detail, passed }, place) => (
+        <RecordRow key={place} className={classes(passed && 'passed')} mark={passed ? '✓' : '·'} title={label}>
           {detail && <small>{detail}</small>}
         </RecordRow>
       ))}

@@ -79,6 +79,17 @@ test('an analysed requirement reaches the form only when it is applied, and the 
   expect(app.network.requests('PUT')).toEqual([]);
 });
 
+test('each analysis shows exactly its own rows, repeats included', async () => {
+  const app = await openBuilder();
+  await app.fill({ css: 'textarea' }, '设置 10 个等级，不对，设置 12 个等级');
+  for (const texts of [['甲', '甲', '乙'], ['丙'], ['丁', '丙', '丙']]) {
+    const matches = texts.map((text) => ({ key: text, label: text, value: 1 }));
+    app.network.intercept('/ai-design', () => Response.json({ data: { matches, warnings: texts } }));
+    await app.click('生成 AI 配置草案');
+    expect([app.texts('.ai-match span'), app.texts('.ai-result .warning')]).toEqual([texts, texts]);
+  }
+});
+
 test('refusals show the message of the server and keep the screen', async () => {
   const app = await openBuilder();
   await app.fill('客户保护期', '0');

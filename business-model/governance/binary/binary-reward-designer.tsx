@@ -100,8 +100,8 @@ function ValidationStrip({ issues }: { issues: string[] }) {
       {valid ? <CircleCheck size={16} /> : <CircleAlert size={16} />}
       <div>
         <strong>{valid ? '奖励结构可以冻结' : `还有 ${issues.length} 项需要修正`}</strong>
-        {lines.map((line) => (
-          <small key={line}>{line}</small>
+        {lines.map((line, place) => (
+          <small key={place}>{line}</small>
         ))}
       </div>
     </div>

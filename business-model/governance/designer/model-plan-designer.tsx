@@ -68,12 +68,13 @@ function Designer({ schema, project, onUpdate }: Props & { schema: ModelPlanSche
 }
 
 function FieldSection({ number, section, draft }: { number: number; section: PlanFieldSection; draft: PlanDraft }) {
-  const shown = section.fields.filter((field) => isModelFieldShown(field, draft.config));
+  // A custom field may repeat a key, so a field is known by its place among all, shown or not.
+  const shown = [...section.fields.entries()].filter(([, field]) => isModelFieldShown(field, draft.config));
   return (
     <NumberedPanel number={String(number).padStart(2, '0')} title={section.title} caption={section.description}>
-      {shown.map((field) => (
+      {shown.map(([place, field]) => (
         <SchemaPlanField
-          key={field.key}
+          key={place}
           field={field}
           value={entryOf(draft.config, field.key)}
           issue={draft.issues.find(({ fieldKey }) => fieldKey === field.key)?.message}

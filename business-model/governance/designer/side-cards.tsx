@@ -29,8 +29,8 @@ export function ChangePreview({ draft: { differences, fields } }: { draft: PlanD
     <Card title="变更冻结预览" className="change-preview">
       <div className="records">
         {differences.length === 0 && <Remark>当前草稿与已编译 Model Spec 一致。</Remark>}
-        {differences.map(({ fieldKey, before, after }) => (
-          <RecordRow key={fieldKey} title={fields.find(({ key }) => key === fieldKey)?.label ?? fieldKey}>
+        {differences.map(({ fieldKey, before, after }, place) => (
+          <RecordRow key={place} title={fields.find(({ key }) => key === fieldKey)?.label ?? fieldKey}>
             <span>{`${formatModelValue(before)} → ${formatModelValue(after)}`}</span>
           </RecordRow>
         ))}

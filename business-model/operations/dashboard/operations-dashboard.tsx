@@ -91,12 +91,8 @@ function activePlanCheck({ activePlanVersion }: OperationsOverview): ManifestChe
 function Checks({ checks }: { checks: ManifestCheck[] }) {
   return (
     <Card title="模型运行状态">
-      {checks.map((check) => (
-        <CheckLine
-          key={`${check.code} ${check.message}`}
-          outcome={check.level === 'pass' ? 'passed' : 'open'}
-          check={check}
-        />
+      {checks.map((check, place) => (
+        <CheckLine key={place} outcome={check.level === 'pass' ? 'passed' : 'open'} check={check} />
       ))}
     </Card>
   );
@@ -105,8 +101,8 @@ function Checks({ checks }: { checks: ManifestCheck[] }) {
 function Funds({ summaries }: { summaries: CurrencySummary[] }) {
   return (
     <Card title="资金口径">
-      {summaries.map(({ currency, grossMinor, refundedMinor, earningsMinor, walletAvailableMinor }) => (
-        <div key={currency} className="currency-row">
+      {summaries.map(({ currency, grossMinor, refundedMinor, earningsMinor, walletAvailableMinor }, place) => (
+        <div key={place} className="currency-row">
           <strong>{currency}</strong>
           <span>{`交易 ${formatMinor(grossMinor, currency)}`}</span>
           <span>{`退款 ${formatMinor(refundedMinor, currency)}`}</span>

@@ -39,8 +39,8 @@ export function ReconciliationCard({ project, desk, form: { values, bind } }: Pr
       >
         {desk.busyKey === 'reconcile' ? '执行中…' : '运行独立对账'}
       </Button>
-      {desk.data.reconciliation?.checks.map((check) => (
-        <CheckLine key={check.code} outcome={hasFailed(check) ? 'failed' : 'passed'} check={check}>
+      {desk.data.reconciliation?.checks.map((check, place) => (
+        <CheckLine key={place} outcome={hasFailed(check) ? 'failed' : 'passed'} check={check}>
           {hasFailed(check) && <span>{`差异 ${formatNumber(check.deltaMinor, 'zh-CN')}`}</span>}
         </CheckLine>
       ))}

@@ -40,8 +40,8 @@ export function Binding({ binding, checkPermission }: BindingProps) {
       <label>
         权限
         <select value={permission} onChange={(event) => setPermission(event.target.value)}>
-          {permissions.map((code) => (
-            <option key={code} value={code}>
+          {permissions.map((code, place) => (
+            <option key={place} value={code}>
               {code}
             </option>
           ))}

@@ -71,8 +71,8 @@ function ProofPassport({ proofs, complete }: { proofs: ProofPassportEntry[]; com
         <span className={classes('chip', complete && 'ready')}>{`${proofs.length}/3 PUBLIC PROOF`}</span>
       </header>
       {complete ? (
-        proofs.map((proof) => (
-          <article key={proof.evidenceId} className="well note done">
+        proofs.map((proof, place) => (
+          <article key={place} className="well note done">
             <i className="mark">✓</i>
             <div>
               <small>{`${proof.label} · ${proof.sourceHost}`}</small>

@@ -18,8 +18,8 @@ function FrozenProofs({ proofs }: { proofs: ProofPassportEntry[] }) {
         </div>
         <span className="chip good">{`${proofs.length}/3`}</span>
       </header>
-      {proofs.map((proof) => (
-        <article key={proof.evidenceId} className="note done">
+      {proofs.map((proof, place) => (
+        <article key={place} className="note done">
           <i className="mark">✓</i>
           <div>
             <small>{proof.label}</small>

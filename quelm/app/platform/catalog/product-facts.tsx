@@ -19,8 +19,8 @@ export function RevisionComparison({ entry, live }: { entry: CatalogQueueEntry; 
         <Facts items={[['PROPOSED VERSION', versionOf(entry.product)]]} />
         <span className="chip">{`${changes.length} 项公开差异`}</span>
       </header>
-      {changes.map(({ key, label, before, after }) => (
-        <div key={key} className="revision-change">
+      {changes.map(({ label, before, after }, place) => (
+        <div key={place} className="revision-change">
           <strong>{label}</strong>
           <del>{before}</del>
           <i>→</i>

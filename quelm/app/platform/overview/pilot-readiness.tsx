@@ -29,8 +29,8 @@ function ListingChecks({ checks }: { checks: PilotCheck[] }) {
         <span className="eyebrow">01 · 用户可用链路</span>
         <strong>{passedCountOf(checks, USUAL_CHECK_COUNT)}</strong>
       </div>
-      {checks.map(({ key, label, passed, action }) => (
-        <a key={key} className={classes('pilot-check', passed && 'passed')} href={action}>
+      {checks.map(({ label, passed, action }, place) => (
+        <a key={place} className={classes('pilot-check', passed && 'passed')} href={action}>
           <i className="mark">{passed ? '✓' : '·'}</i>
           <span>{label}</span>
           <small>{passed ? '已通过' : '去处理 →'}</small>

@@ -127,7 +127,7 @@ export function ProviderReviewCard(props: Props) {
         </div>
         <ProgressBar percent={launchScore} />
         <Facts className="wide" items={signalsOf(entry)} />
-        <Checklist className="compact" checks={checklist.map(({ key, label, passed }) => ({ key, label, passed }))} />
+        <Checklist className="compact" checks={checklist.map(({ label, passed }) => ({ label, passed }))} />
       </div>
       {nextStatus ? (
         <NextStep {...props} nextLabel={stageLabelOf(nextStatus)} />

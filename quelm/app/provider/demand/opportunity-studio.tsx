@@ -100,8 +100,8 @@ export function OpportunityStudio({ shortlist, ...props }: Props & { shortlist: 
       <Toolbar {...props} />
       {shortlist.length > 0 ? (
         <div className="signal-shortlist">
-          {shortlist.map((signal) => (
-            <SignalCard key={signalMarker(signal)} {...props} signal={signal} />
+          {shortlist.map((signal, place) => (
+            <SignalCard key={place} {...props} signal={signal} />
           ))}
         </div>
       ) : (

@@ -53,8 +53,8 @@ function SegmentCard({ label, title, signals }: { label: string; title: string; 
         <span className="eyebrow">{label}</span>
         <h3>{title}</h3>
       </header>
-      {signals.map((signal) => (
-        <div key={signal.key} className="segment-signal">
+      {signals.map((signal, place) => (
+        <div key={place} className="segment-signal">
           <strong>{signal.label}</strong>
           <small>{`${signal.count} 个独立用户`}</small>
           <ProgressBar percent={Math.max(NARROWEST_BAR, signal.share)} />
@@ -80,8 +80,8 @@ function Coverage({ coverage }: Pick<DemandReport, 'coverage'>) {
           ['已覆盖场景', users(coverage.matchedScenarioCount)],
         ]}
       />
-      {coverage.opportunities.map(({ key, label, count, covered }) => (
-        <article key={key} className={`${covered ? 'covered' : 'open'} step`}>
+      {coverage.opportunities.map(({ label, count, covered }, place) => (
+        <article key={place} className={`${covered ? 'covered' : 'open'} step`}>
           <i className="mark">{covered ? '✓' : '+'}</i>
           <div>
             <small>{covered ? '已有发布产品覆盖' : '真实需求缺口'}</small>

@@ -74,10 +74,10 @@ export function AdapterResult({ run }: { run: AdapterRun }) {
       >
         <span className={classes('chip', ready ? 'good' : 'warn')}>{ready ? '可以进入审核' : '待补接口资料'}</span>
       </SectionHeading>
-      {run.checks.map(({ key, label, detail, status }) => {
+      {run.checks.map(({ label, detail, status }, place) => {
         const { mark, word, tone } = verdictOf(status);
         return (
-          <article key={key} className={classes(status, 'record-header')}>
+          <article key={place} className={classes(status, 'record-header')}>
             <i className="mark">{mark}</i>
             <div>
               <strong>{label}</strong>
