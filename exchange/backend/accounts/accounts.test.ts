@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest';
+import { money } from '../domain/money.ts';
 import { BUYER, createTestExchange, refusalOf, SELLER, STOCK } from '../testing/exchange-fixture.ts';
+import { createTestMarket, DEALER, type TestMarket } from '../testing/market-fixture.ts';
 
 describe('accounts', () => {
   test('a reset replaces name and cash through the ledger, and keeps the restriction', () => {
@@ -21,6 +23,62 @@ describe('accounts', () => {
     const { service } = createTestExchange();
     service.upsertCustomerProfile({ fundAccount: BUYER, userId: 'user-7' });
     expect([' user-7 ', SELLER, 'nobody', ' '].map(service.resolveFundAccount)).toEqual([BUYER, SELLER, 'nobody', '']);
+  });
+});
+
+describe('the most cash that an account can hold', () => {
+  /** Each readies a credit to the dealer, of the amount beside it. */
+  const credits: [string, number, (market: TestMarket) => () => unknown][] = [
+    [
+      'a deposit',
+      1,
+      ({ service }) =>
+        () =>
+          service.transferFunds({ fundAccount: DEALER, direction: 'IN', amount: '0.01' }),
+    ],
+    [
+      'an offer that is taken',
+      9900,
+      ({ offer, take }) => {
+        const listing = offer(1, '100.00', DEALER);
+        return () => take(listing, 1);
+      },
+    ],
+    [
+      'a sweep of the bids',
+      19_800,
+      ({ bid, sweep }) => {
+        bid(1);
+        bid(1);
+        return () => sweep(2, { fundAccount: DEALER, entrustBs: '1' });
+      },
+    ],
+    [
+      'a return',
+      9900,
+      ({ service, offer, take }) => {
+        const buyId = take(offer(1), 1, { fundAccount: DEALER }).business_no;
+        return () => service.returnPurchasedTrade({ fundAccount: DEALER, buyId });
+      },
+    ],
+  ];
+
+  test.each(credits)('is reached, and never passed, by %s', (_, amount, prepare) => {
+    const market = createTestMarket();
+    const { service } = market;
+    const credit = prepare(market);
+    service.createAccount({ fundAccount: DEALER, balance: money(Number.MAX_SAFE_INTEGER - amount + 1) });
+    const { entrust_no: entrustNo } = market.bid(10, '90.00', DEALER);
+
+    const before = market.contents();
+    expect(refusalOf(credit)).toMatchObject({ statusCode: 400, code: 'MONEY_OVERFLOW' });
+    expect(market.contents()).toEqual(before);
+
+    service.transferFunds({ fundAccount: DEALER, direction: 'OUT', amount: '0.01' });
+    credit();
+    service.cancelEntrust({ fundAccount: DEALER, entrustNo });
+    expect(market.cash(DEALER)).toEqual({ available: Number.MAX_SAFE_INTEGER, frozen: 0 });
+    expect(service.ledgerAudit().issues).toEqual([]);
   });
 });
 

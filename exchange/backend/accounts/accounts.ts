@@ -5,7 +5,7 @@ import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { isOneOf, textOf, trimmed, upperCased } from '../domain/input.ts';
-import { toMinorUnits } from '../domain/money.ts';
+import { toMinorUnits, withinRange } from '../domain/money.ts';
 import type { Side } from '../domain/sides.ts';
 import { ACCOUNT_TRADING_STATUSES, type AccountTradingStatus } from '../domain/statuses.ts';
 import { withLedger } from '../ledger/asset-ledger.ts';
@@ -82,9 +82,15 @@ export function ensureAccountCanTrade(
 }
 
 /** Adds signed amounts to an account's cash. Call it inside `withLedger`. */
-export function moveCash({ db }: ExchangeContext, fundAccount: string, { available = 0, frozen = 0 }): void {
+export function moveCash(exchange: ExchangeContext, fundAccount: string, { available = 0, frozen = 0 }): void {
+  const credit = available + frozen;
+  if (credit > 0) {
+    // Frozen cash counts too, so that releasing it can never be refused.
+    const { cash_available, cash_frozen } = account(exchange, fundAccount);
+    withinRange(cash_available + cash_frozen + credit, '账户资金');
+  }
   execute(
-    db,
+    exchange.db,
     'UPDATE accounts SET cash_available = cash_available + ?, cash_frozen = cash_frozen + ? WHERE fund_account = ?',
     available,
     frozen,

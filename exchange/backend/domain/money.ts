@@ -3,7 +3,7 @@ import { trimmed } from './input.ts';
 
 const DECIMAL_AMOUNT = /^(0|[1-9]\d*)(?:\.(\d{1,2}))?$/;
 
-function withinRange(amount: number, field: string): number {
+export function withinRange(amount: number, field: string): number {
   invariant(Number.isSafeInteger(amount), 'MONEY_OVERFLOW', `${field} 超出安全范围`);
   return amount;
 }
