@@ -166,6 +166,13 @@ describe('member services', () => {
     expect(receipt.ledger).toMatchObject({ balance_before: '995771.56', cash_delta: '28.44' });
   });
 
+  it('keeps the mobile number when no new one is given', async () => {
+    const { member } = await createTestApp();
+    for (const mobile of ['13900000001', '', ' ', null, undefined]) {
+      expect(await member('/2001808428.htm', { mobile })).toMatchObject({ mobile: '13900000001' });
+    }
+  });
+
   it('shows a damaged statement as empty and unverified', async () => {
     const { app, member } = await createTestApp();
     app.service.closeBusinessDay({ businessDate: '20260313', requestedBy: 'a', reviewedBy: 'b', executedBy: 'b' });

@@ -1,5 +1,7 @@
 import { childRegions, topLevelRegions } from '../../accounts/regions.ts';
+import { trimmed } from '../../domain/input.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
+import { first } from '../request-fields.ts';
 import { fieldsAndData, jsonData, success } from './envelope.ts';
 import type { CompatRoutes, MemberCall } from './member-call.ts';
 import { WAREHOUSE } from './pickups.ts';
@@ -52,7 +54,8 @@ export const customerRoutes = {
   '/2001808208.htm': (call) => success(h5CustomerProfile(call.service.upsertCustomerProfile(ownBody(call)))),
 
   '/2001808428.htm': ({ service, fundAccount, body }) => {
-    const { mobile, user_id } = service.upsertCustomerProfile({ fundAccount, mobile: body.mobile });
+    // The service would take an empty number as an order to erase the stored one.
+    const { mobile, user_id } = service.upsertCustomerProfile({ fundAccount, mobile: first(trimmed(body.mobile)) });
     return success({ mobile, user_id, userCode: user_id });
   },
 
