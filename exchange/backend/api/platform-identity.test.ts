@@ -85,7 +85,7 @@ it('fails a demo reset whole rather than take a staging user’s account away', 
   const { request_no: requestNo } = service.requestAdminApproval({ action: 'DEMO_RESET', requestedBy: 'operator' });
   service.decideAdminApproval({ requestNo, reviewedBy: 'reviewer', approved: true });
 
-  expect(() => executeApproval(service, requestNo, 'reviewer')).toThrow('FOREIGN KEY');
+  expect(() => executeApproval(service, console, requestNo, 'reviewer')).toThrow('FOREIGN KEY');
   expect(service.adminApproval(requestNo).status).toBe('FAILED');
   expect(service.state()).toEqual(before);
 });

@@ -91,6 +91,22 @@ describe('four eyes', () => {
     expect((await approveAndExecute(test, 'POST /api/admin/positions', holding)).json.result.current_amount).toBe(7);
   });
 
+  it.each([
+    ['5.00', 200, { approval: { status: 'EXECUTING' }, result: { cash_available: 500 } }, 'SUCCESS', null],
+    ['five', 400, { error_code: 'INVALID_MONEY' }, 'REJECTED', 'INVALID_MONEY'],
+  ])(
+    'answers a balance of %s truly when the outcome cannot be stored',
+    async (balance, status, json, outcome, code) => {
+      const test = await createTestApp();
+      test.host.fail('sqlQuery', ({ sql }) => /UPDATE admin_approval_requests .*executed_at/.test(sql));
+      const executed = await approveAndExecute(test, 'POST /api/admin/accounts', { fundAccount: 'NEW1', balance });
+      expect(executed).toMatchObject({ status, json });
+      const [, firstExecution] = await test.auditTrail();
+      expect(firstExecution).toMatchObject({ action: 'APPROVAL_EXECUTE', outcome, error_code: code });
+      expect(test.app.service.listAdminApprovals()).toMatchObject([{ status: 'EXECUTING' }]);
+    },
+  );
+
   it('files nothing for a body that is no record', async () => {
     const { app, asAdmin } = await createTestApp();
     expect((await asAdmin('OPERATOR', 'POST /api/admin/accounts', [])).json.error_code).toBe(

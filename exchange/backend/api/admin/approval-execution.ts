@@ -7,22 +7,33 @@ import { trimmed } from '../../domain/input.ts';
 import type { Side } from '../../domain/sides.ts';
 import { ACTIVE_STATUSES } from '../../domain/statuses.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
+import type { Logger } from '../../system/http.ts';
 import { seedDemoData } from '../seed/seed.ts';
 
 type Approval = ReturnType<ExchangeService['beginAdminApprovalExecution']>;
 type Holding = Input<'fundAccount' | 'stockCode'>;
 
-/** Runs an approved request once. Whether it succeeds or fails, the request ends in a final state. */
-export function executeApproval(service: ExchangeService, requestNo: string, executedBy: string) {
+/** Runs an approved request once, and answers with what its command did. */
+export function executeApproval(service: ExchangeService, log: Logger, requestNo: string, executedBy: string) {
   const approval = service.beginAdminApprovalExecution({ requestNo, executedBy });
-  let result: ReturnType<typeof executeApprovedAction>;
+
+  function complete(outcome: { success: boolean; error?: unknown }): Approval {
+    try {
+      return service.completeAdminApprovalExecution({ requestNo, ...outcome });
+    } catch (error) {
+      // The command's outcome stands. The request stays EXECUTING, so nobody can repeat it and the monitor reports it.
+      log.error('approval outcome not stored', { requestNo, error });
+      return approval;
+    }
+  }
+
   try {
-    result = executeApprovedAction(service, approval);
+    const result = executeApprovedAction(service, approval);
+    return { approval: complete({ success: true }), result };
   } catch (error) {
-    service.completeAdminApprovalExecution({ requestNo, success: false, error });
+    complete({ success: false, error });
     throw error;
   }
-  return { approval: service.completeAdminApprovalExecution({ requestNo, success: true }), result };
 }
 
 function executeApprovedAction(service: ExchangeService, approval: Approval) {

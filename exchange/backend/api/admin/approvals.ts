@@ -34,6 +34,6 @@ export const approvalRoutes = {
     'EXECUTE_HIGH_RISK',
     'APPROVAL_EXECUTE',
     inPath('requestNo'),
-    ({ service, param, actor }) => executeApproval(service, param('requestNo'), actor),
+    ({ service, reply, param, actor }) => executeApproval(service, reply.request.log, param('requestNo'), actor),
   ),
 } satisfies AdminRoutes;
