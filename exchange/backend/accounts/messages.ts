@@ -3,7 +3,7 @@ import { insertRow, queryList, queryRow } from '../db/query.ts';
 import type { UserMessageRow } from '../db/schema/messages.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
-import { booleanFlag, isBlank, toFlag, trimmed } from '../domain/input.ts';
+import { booleanFlag, cutText, isBlank, toFlag, trimmed } from '../domain/input.ts';
 import { type MessageType, normalizeMessageType } from '../domain/message-rules.ts';
 import { type PageInput, readPage } from '../domain/paging.ts';
 import { makeId } from '../domain/record-numbers.ts';
@@ -58,8 +58,8 @@ export function storeMessage(exchange: ExchangeContext, input: MessageInput): st
     fund_account: fundAccount,
     subject,
     message_text: text,
-    reference_no: referenceNo.slice(0, 160),
-    published_by: publishedBy.slice(0, 80) || 'system',
+    reference_no: cutText(referenceNo, 160),
+    published_by: cutText(publishedBy, 80) || 'system',
     is_read: toFlag(isAnnouncement(type)),
     gmt_send_time: now.getTime(),
     created_at: now.toISOString(),

@@ -11,7 +11,7 @@ import { type CsvColumn, csvTable, quotedCsvCell } from '../domain/csv.ts';
 import { isDashedDate, nowIso } from '../domain/dates.ts';
 import { DomainError } from '../domain/errors.ts';
 import { sha256Hex } from '../domain/hashing.ts';
-import { type Fields, isOneOf, textOf, trimmed } from '../domain/input.ts';
+import { cutText, type Fields, isOneOf, textOf, trimmed } from '../domain/input.ts';
 import { money } from '../domain/money.ts';
 import type { ExchangeService } from '../exchange-service.ts';
 import type { TimelineItem } from '../records/trading-records.ts';
@@ -78,7 +78,7 @@ function readExportFilter(body: Fields) {
     side: readChoice(RECORD_SIDES, body.side),
     proof: readChoice(RECORD_PROOFS, body.proof),
     status: readChoice(RECORD_ORDER_STATUSES, body.status),
-    query: trimmed(body.query).slice(0, MAX_QUERY_LENGTH),
+    query: cutText(trimmed(body.query), MAX_QUERY_LENGTH),
   };
 }
 

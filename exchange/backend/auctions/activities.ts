@@ -6,7 +6,7 @@ import type { AuctionActivityRow, ParticipationMode } from '../db/schema/auction
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { normalizeActivityDateTime, nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { booleanFlag, isBlank, isOneOf, textOf, toFlag, trimmed, upperCased } from '../domain/input.ts';
+import { booleanFlag, cutText, isBlank, isOneOf, textOf, toFlag, trimmed, upperCased } from '../domain/input.ts';
 import { nonNegativeInteger, positiveInteger, toMinorUnits } from '../domain/money.ts';
 import { type PageInput, readPage, slicePage } from '../domain/paging.ts';
 import { STOCK_PICTURES } from '../domain/pictures.ts';
@@ -155,12 +155,12 @@ function readTerms(input: AuctionActivityInput) {
 }
 
 const readPresentation = (input: AuctionActivityInput) => ({
-  sort_name: trimmed(input.sortName).slice(0, 100) || '艺术藏品',
+  sort_name: cutText(trimmed(input.sortName), 100) || '艺术藏品',
   list_image: trimmed(input.listImage) || STOCK_PICTURES.banner,
   desc_image: trimmed(input.descImage) || STOCK_PICTURES.info,
-  patch_info: textOf(input.patchInfo).slice(0, 20_000),
-  buy_know: textOf(input.buyKnow).slice(0, 20_000),
-  stock_source: trimmed(input.stockSource).slice(0, 200) || '拍卖交易系统',
+  patch_info: cutText(textOf(input.patchInfo), 20_000),
+  buy_know: cutText(textOf(input.buyKnow), 20_000),
+  stock_source: cutText(trimmed(input.stockSource), 200) || '拍卖交易系统',
 });
 
 export function upsertAuctionActivity(exchange: ExchangeContext, input: AuctionActivityInput): AuctionActivityView {

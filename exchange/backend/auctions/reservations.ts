@@ -7,7 +7,7 @@ import { readCancelReason } from '../domain/cancel-reason.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { ensureChanged, invariant } from '../domain/errors.ts';
-import { textField, textOf, trimmed } from '../domain/input.ts';
+import { cutText, textField, textOf, trimmed } from '../domain/input.ts';
 import { checkedMultiply, positiveInteger } from '../domain/money.ts';
 import { makeId } from '../domain/record-numbers.ts';
 import { runCommand } from '../ledger/commands.ts';
@@ -83,7 +83,7 @@ export function createPreAuction(exchange: ExchangeContext, input: PreAuctionInp
       trade_price: activity.share_price,
       trade_amount: amount,
       trade_status: ORDER_ACTIVE,
-      paid_account: request.paidAccount.slice(0, 100),
+      paid_account: cutText(request.paidAccount, 100),
       created_at: now,
     });
     return announceOrder(exchange, 'pre_auction.completed', preAuctionNo);

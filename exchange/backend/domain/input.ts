@@ -50,11 +50,12 @@ export function normalizeCode(value: unknown): string {
 /** Hides the middle of an identity or bank number. A text that is already masked is left as it is. */
 export function maskSensitive(value: unknown, visibleStart = 3, visibleEnd = 4): string {
   const text = trimmed(value);
-  if (!text || text.includes('*')) return text.slice(0, MAX_MASKED_LENGTH);
-  const hidden = text.length - visibleStart - visibleEnd;
-  if (hidden <= 0) return '*'.repeat(text.length);
-  const stars = '*'.repeat(Math.min(hidden, MAX_MASK_STARS));
-  return text.slice(0, visibleStart) + stars + text.slice(text.length - visibleEnd);
+  if (!text || text.includes('*')) return cutText(text, MAX_MASKED_LENGTH);
+  if (text.length <= visibleStart + visibleEnd) return '*'.repeat(text.length);
+  const start = cutText(text, visibleStart);
+  // A character that lies across either edge is hidden whole.
+  const end = text.slice(text.length - visibleEnd).replace(/^[\udc00-\udfff]/, '');
+  return start + '*'.repeat(Math.min(text.length - start.length - end.length, MAX_MASK_STARS)) + end;
 }
 
 /** Tests whether texts, joined by blanks, contain a search word in any letter case. There are no wildcards. */

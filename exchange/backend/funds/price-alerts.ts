@@ -8,7 +8,7 @@ import type { PriceAlertDirection, PriceAlertRow } from '../db/schema/funds.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { isOneOf, normalizeCode, trimmed, upperCased } from '../domain/input.ts';
+import { cutText, isOneOf, normalizeCode, trimmed, upperCased } from '../domain/input.ts';
 import { escapeMessageHtml } from '../domain/message-rules.ts';
 import { money, nonNegativeInteger, toMinorUnits } from '../domain/money.ts';
 import { readPage } from '../domain/paging.ts';
@@ -75,7 +75,7 @@ function notifyOwner(exchange: ExchangeContext, alert: PriceAlertView, price: nu
     type: 'PERSONAL_MESSAGE',
     fundAccount: alert.fund_account,
     // A subject that is too long would be refused, and would take somebody else's fill down with it.
-    subject: `价格提醒 · ${alert.otc_name}`.slice(0, MAX_SUBJECT_LENGTH),
+    subject: cutText(`价格提醒 · ${alert.otc_name}`, MAX_SUBJECT_LENGTH),
     text:
       `<p>${goods}已${movement}您的目标价 ${money(alert.target_price)} 元。</p>` +
       `<p>当前成交价：${money(price)} 元。提醒仅作行情辅助，请以交易确认页为准。</p>`,

@@ -3,7 +3,7 @@ import type { RiskEventRow } from '../db/schema/monitoring.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { failureOf } from '../domain/errors.ts';
-import { maskSensitive, textOf } from '../domain/input.ts';
+import { cutText, maskSensitive, textOf } from '../domain/input.ts';
 import { parseStoredJson, stableJson } from '../domain/json.ts';
 import { type PageInput, readPage } from '../domain/paging.ts';
 
@@ -49,13 +49,13 @@ export function recordRiskEvent(
 ): RiskEventView {
   const { code = 'INTERNAL_ERROR', message = '交易请求失败' } = failureOf(event.error);
   const { lastInsertRowid } = insertRow<RiskEventRow>(db, 'risk_events', {
-    operation: (event.operation || 'UNKNOWN').slice(0, 80),
-    fund_account: textOf(event.fundAccount).slice(0, 100),
-    stock_code: textOf(event.stockCode).slice(0, 100),
-    reference_no: textOf(event.referenceNo).slice(0, 160),
-    error_code: code.slice(0, 100),
-    error_message: message.slice(0, 500),
-    request_json: stableJson(withMaskedIdCard(event.request ?? {})).slice(0, 3000),
+    operation: cutText(event.operation || 'UNKNOWN', 80),
+    fund_account: cutText(textOf(event.fundAccount), 100),
+    stock_code: cutText(textOf(event.stockCode), 100),
+    reference_no: cutText(textOf(event.referenceNo), 160),
+    error_code: cutText(code, 100),
+    error_message: cutText(message, 500),
+    request_json: cutText(stableJson(withMaskedIdCard(event.request ?? {})), 3000),
     created_at: nowIso(),
   });
   return riskEventView(queryRow(db, 'SELECT * FROM risk_events WHERE id = ?', lastInsertRowid));

@@ -1,4 +1,4 @@
-import { textOf } from '../domain/input.ts';
+import { cutText, textOf } from '../domain/input.ts';
 
 /** Who signs a step of a pickup or its shipment. */
-export const readActor = (value: unknown): string => textOf(value || 'system').slice(0, 100);
+export const readActor = (value: unknown): string => cutText(textOf(value || 'system'), 100);

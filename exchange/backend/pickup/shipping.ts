@@ -5,7 +5,7 @@ import type { LogisticsEventRow, LogisticsShipmentRow } from '../db/schema/picku
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { textField, trimmed, upperCased } from '../domain/input.ts';
+import { cutText, textField, trimmed, upperCased } from '../domain/input.ts';
 import { escapeMessageHtml } from '../domain/message-rules.ts';
 import { normalizeCourierNo, normalizeLogisticsStatus, normalizeLogisticsTime } from '../domain/pickup-rules.ts';
 import { makeId } from '../domain/record-numbers.ts';
@@ -67,7 +67,7 @@ function ensureShippable({ picking_type: type, status, courier_no: courierNo }: 
 function readWaybill({ db }: ExchangeContext, input: ShipmentInput, pickup: PickupView) {
   const waybill = {
     courier_no: normalizeCourierNo(input.courierNo || makeId('LOC')),
-    carrier_code: upperCased(input.carrierCode).slice(0, 32) || DEFAULT_CARRIER.code,
+    carrier_code: cutText(upperCased(input.carrierCode), 32) || DEFAULT_CARRIER.code,
     carrier_name: textField(input.carrierName, DEFAULT_CARRIER.name, 120),
     recipient_name: textField(input.recipientName || pickup.picking_name, '', 120),
     recipient_mobile: textField(input.recipientMobile || pickup.phone_code, '', 30),

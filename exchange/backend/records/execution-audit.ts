@@ -5,7 +5,7 @@ import type { ExchangeContext, Input } from '../domain/context.ts';
 import { type CsvColumn, csvTable } from '../domain/csv.ts';
 import { compactDate, normalizeBusinessDate, nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { isOneOf, keywordMatcher, trimmed, upperCased } from '../domain/input.ts';
+import { cutText, isOneOf, keywordMatcher, trimmed, upperCased } from '../domain/input.ts';
 import { money, sumOf } from '../domain/money.ts';
 import { type PageInput, readPage, slicePage } from '../domain/paging.ts';
 import { oppositeSide } from '../domain/sides.ts';
@@ -145,7 +145,7 @@ function searchedTexts({ execution_no, taker_account, stock_code, stock_name, bu
 function auditedBatches(exchange: ExchangeContext, filters: ExecutionAuditFilters): AuditedBatch[] {
   const status = upperCased(filters.status);
   const side = upperCased(filters.side);
-  const matches = keywordMatcher(trimmed(filters.query).slice(0, 200));
+  const matches = keywordMatcher(cutText(trimmed(filters.query), 200));
   invariant(!status || isOneOf(PLAN_STATUSES, status), 'INVALID_EXECUTION_AUDIT_STATUS', '原子批次核验状态筛选值无效');
   invariant(['', 'BUY', 'SELL'].includes(side), 'INVALID_EXECUTION_AUDIT_SIDE', '原子批次方向筛选值无效');
 

@@ -5,7 +5,7 @@ import { inTransaction } from '../db/transaction.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { textField, textOf, trimmed } from '../domain/input.ts';
+import { cutText, textField, textOf, trimmed } from '../domain/input.ts';
 import { withLedger } from '../ledger/asset-ledger.ts';
 import { announce } from '../ledger/outbox.ts';
 import { cancelActiveEntrust } from './cancellation.ts';
@@ -59,7 +59,7 @@ export function setAccountTradingStatus(
     const cancelled = applyStanding(exchange, fundAccount, standing);
     const change = {
       ...account(exchange, fundAccount),
-      updated_by: textOf(input.updatedBy || 'system').slice(0, 80),
+      updated_by: cutText(textOf(input.updatedBy || 'system'), 80),
       cancelled_entrust_count: cancelled.length,
       cancelled_entrust_nos: cancelled,
     };

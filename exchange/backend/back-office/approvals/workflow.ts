@@ -4,7 +4,7 @@ import { inTransaction } from '../../db/transaction.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { compactDate, normalizeBusinessDate, nowIso } from '../../domain/dates.ts';
 import { ensureChanged, failureOf, invariant } from '../../domain/errors.ts';
-import { booleanFlag, isFields, isOneOf, textOf, upperCased } from '../../domain/input.ts';
+import { booleanFlag, cutText, isFields, isOneOf, textOf, upperCased } from '../../domain/input.ts';
 import { stableJson } from '../../domain/json.ts';
 import { makeId } from '../../domain/record-numbers.ts';
 import { runCommand } from '../../ledger/commands.ts';
@@ -101,7 +101,7 @@ export function decideAdminApproval(
     advance(exchange, approval, {
       status: booleanFlag(input.approved, false) ? 'APPROVED' : 'REJECTED',
       reviewed_by: reviewer,
-      review_note: textOf(input.note).slice(0, 500),
+      review_note: cutText(textOf(input.note), 500),
       reviewed_at: nowIso(),
     });
     return adminApproval(exchange, approval.request_no);
@@ -137,8 +137,8 @@ export function completeAdminApprovalExecution(
   const { code = 'EXECUTION_FAILED', message = '复核操作执行失败' } = failureOf(error);
   advance(exchange, approval, {
     status: success ? 'EXECUTED' : 'FAILED',
-    error_code: success ? null : code.slice(0, 100),
-    error_message: success ? null : message.slice(0, 500),
+    error_code: success ? null : cutText(code, 100),
+    error_message: success ? null : cutText(message, 500),
     executed_at: nowIso(),
   });
   return adminApproval(exchange, approval.request_no);

@@ -4,6 +4,7 @@ import type { AdminAuditEventRow, AuditOutcome } from '../../db/schema/control.t
 import { inTransaction } from '../../db/transaction.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
+import { cutText } from '../../domain/input.ts';
 import { parseStoredJson } from '../../domain/json.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import { type AuditFilterInput, adminAuditFilters } from './filters.ts';
@@ -21,7 +22,7 @@ export const MAX_AUDIT_PAGE = 500;
 const MAX_DETAIL_LENGTH = 12_000;
 const DETAIL_PREVIEW_LENGTH = 11_800;
 
-const cut = (value: unknown, maxLength: number) => String(value || '').slice(0, maxLength);
+const cut = (value: unknown, maxLength: number) => cutText(String(value || ''), maxLength);
 
 export const parseAdminAuditRow = (row: AdminAuditEventRow) => ({
   ...row,
@@ -33,7 +34,7 @@ export const readAuditPage = (input: PageInput) => readPage(input, 100, MAX_AUDI
 function detailJson(detail: unknown): string {
   const text = JSON.stringify(detail ?? {});
   if (text.length <= MAX_DETAIL_LENGTH) return text;
-  return JSON.stringify({ truncated: true, preview: text.slice(0, DETAIL_PREVIEW_LENGTH) });
+  return JSON.stringify({ truncated: true, preview: cutText(text, DETAIL_PREVIEW_LENGTH) });
 }
 
 function headHash({ db }: ExchangeContext): string {

@@ -4,7 +4,7 @@ import type { BackupRecordRow } from '../../db/schema/monitoring.ts';
 import type { Input } from '../../domain/context.ts';
 import { ageInHours, nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
-import { textOf } from '../../domain/input.ts';
+import { cutText, textOf } from '../../domain/input.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import { hexDigestOfBase64, randomUUID } from '../../system/node-services/crypto.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
@@ -93,7 +93,7 @@ export class BackupManager {
       byte_size: fileStore.fileStatus(path).size,
       checksum: checksumOf(path),
       integrity_result: JSON.stringify(inspection),
-      created_by: textOf(actor || 'local-admin').slice(0, 80),
+      created_by: cutText(textOf(actor || 'local-admin'), 80),
       created_at: now,
       validated_at: now,
     };

@@ -1,6 +1,6 @@
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { textOf } from '../../domain/input.ts';
+import { cutText, textOf } from '../../domain/input.ts';
 import { roundTo, sumOf } from '../../domain/money.ts';
 import type { AlertReader } from '../monitor/alerts.ts';
 import { exchangeGauges } from './gauges.ts';
@@ -47,7 +47,7 @@ export class RequestMetrics {
     this.inFlight = Math.max(0, this.inFlight - 1);
     const route = {
       method: textOf(request.method || 'UNKNOWN').toUpperCase(),
-      route: textOf(request.route || 'unknown').slice(0, MAX_ROUTE_LENGTH),
+      route: cutText(textOf(request.route || 'unknown'), MAX_ROUTE_LENGTH),
     };
     this.count(route, Number(request.statusCode) || 0);
     this.time(route, request.startedAt === undefined ? 0 : Math.max(0, Date.now() - request.startedAt));

@@ -1,8 +1,10 @@
 /** How the dispatcher moves events. Each write names the status it expects, so a retry made meanwhile is kept. */
+
 import { execute, queryAll, updateRows } from '../../db/query.ts';
 import type { IntegrationOutboxRow } from '../../db/schema/outbox.ts';
 import { fromNow, minutesAgo, nowIso } from '../../domain/dates.ts';
 import { failureOf } from '../../domain/errors.ts';
+import { cutText } from '../../domain/input.ts';
 import type { OutboxEventView } from '../../ledger/outbox.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 
@@ -58,7 +60,7 @@ export function markFailure(db: DatabaseSync, event: OutboxEventView, error: unk
   endAttempt(db, event, {
     status: dead ? 'DEAD' : 'FAILED',
     next_attempt_at: fromNow(retryDelayMs(attempts)),
-    last_error: (failureOf(error).message ?? 'Webhook delivery failed').slice(0, 1000),
+    last_error: cutText(failureOf(error).message ?? 'Webhook delivery failed', 1000),
   });
   return dead;
 }

@@ -5,7 +5,7 @@ import { inTransaction } from '../../db/transaction.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { compactDate, normalizeBusinessDate, nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
-import { textOf } from '../../domain/input.ts';
+import { cutText, textOf } from '../../domain/input.ts';
 import { stableJson } from '../../domain/json.ts';
 import { makeId } from '../../domain/record-numbers.ts';
 import { recordAssetChanges } from '../../ledger/asset-ledger.ts';
@@ -20,7 +20,7 @@ import { createSettlementStatements } from './statements.ts';
 
 type CloseInput = Input<'businessDate' | 'requestedBy' | 'reviewedBy' | 'executedBy'>;
 
-const readSigner = (value: unknown) => textOf(value || 'system').slice(0, 80);
+const readSigner = (value: unknown) => cutText(textOf(value || 'system'), 80);
 
 /** Only the current market date can be closed, and only once. */
 function closableDate(exchange: ExchangeContext, requested: unknown): string {

@@ -3,7 +3,7 @@ import { rankSql } from '../../db/rank.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { textOf, trimmed } from '../../domain/input.ts';
+import { cutText, textOf, trimmed } from '../../domain/input.ts';
 import { type DueFlags, dueFlags } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';
@@ -144,7 +144,7 @@ function sequelOf(followup: FollowupRow, scheduledAt: string): FollowupPlan {
     member_id: followup.member_id,
     owner_member_id: followup.owner_member_id,
     followup_type: followup.followup_type,
-    objective: `后续跟进：${followup.objective}`.slice(0, MAX_OBJECTIVE_LENGTH),
+    objective: cutText(`后续跟进：${followup.objective}`, MAX_OBJECTIVE_LENGTH),
     note: `由 ${followup.followup_no} 的下一次安排自动生成。`,
     scheduled_at: scheduledAt,
   };
