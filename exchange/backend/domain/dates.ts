@@ -1,5 +1,5 @@
 import { invariant } from './errors.ts';
-import { trimmed } from './input.ts';
+import { trimmed, upperCased } from './input.ts';
 
 export type Instant = Date | number | string;
 
@@ -20,6 +20,9 @@ export const DAY_MS = 24 * HOUR_MS;
 
 const DASHED_DATE = /^\d{4}-\d{2}-\d{2}$/;
 const CLOCK = /^([01]\d|2[0-3]):[0-5]\d$/;
+const DATE_TIME =
+  /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d)(?::([0-5]\d)(?:\.(\d+))?)? ?(Z|[+-](?:[01]\d|2[0-3]):?[0-5]\d)?)?$/;
+const END_OF_DAY = '24:00:00.000';
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
@@ -71,14 +74,21 @@ export function isCalendarDate(date: string): boolean {
 /** Whether a text is HH:mm on the 24-hour clock. */
 export const isClock = (text: string): boolean => CLOCK.test(text);
 
-/** A date or date-time as UTC text, or nothing when the value is neither. */
+/**
+ * An ISO-8601 date or date-time as UTC text, or nothing when the value is neither. A bare date is midnight UTC; a time
+ * without an offset is on the device's clock.
+ */
 export function parseInstant(value: unknown): string | undefined {
-  const text = trimmed(value);
-  const day = text.slice(0, 10);
-  // The engine would take 30 February for a day in March.
-  if (isDashedDate(day) && !isCalendarDate(day)) return undefined;
-  const instant = new Date(text);
-  return Number.isNaN(instant.getTime()) ? undefined : instant.toISOString();
+  const match = typeof value === 'string' && DATE_TIME.exec(upperCased(value));
+  if (!match) return undefined;
+  const [, date = '', clock, seconds = '00', fraction = '', offset = ''] = match;
+  const time = `${clock}:${seconds}.${fraction.padEnd(3, '0').slice(0, 3)}`;
+  if (!isCalendarDate(date) || (clock && !isClock(clock) && time !== END_OF_DAY)) return undefined;
+
+  // Engines agree on this one form only. In any other they guess, and find a day even in "lot 12".
+  const instant = isoTime(clock ? `${date}T${time}${offset.replace(/(\d\d)(\d\d)/, '$1:$2')}` : date);
+  // Stored times are compared as text, and a year beyond four digits would sort first.
+  return isDashedDate(isoDate(instant)) ? instant : undefined;
 }
 
 /** Takes YYYYMMDD or YYYY-MM-DD and gives YYYY-MM-DD. */

@@ -57,9 +57,34 @@ describe('input rules', () => {
     expect(refusalOf(() => normalizeBusinessDate('2026-2-9')).message).toBe('交易日必须使用 YYYY-MM-DD 格式');
     expect(normalizePickupDate('2026/03/01')).toBe('20260301');
     expect(refusalOf(() => normalizePickupDate('2026-02-30')).message).toBe('提货日期无效');
-    expect(parseInstant('2024-02-29T08:00+08:00')).toBe('2024-02-29T00:00:00.000Z');
-    expect(parseInstant('2026-02-29T08:00+08:00')).toBeUndefined();
   });
+
+  test.each([
+    [' 2028-02-29 ', '2028-02-29T00:00:00.000Z'],
+    ['2028-02-29T10:00', '2028-02-29T02:00:00.000Z'],
+    ['2028-02-29 10:00:30', '2028-02-29T02:00:30.000Z'],
+    ['2028-02-29t10:00:30.5z', '2028-02-29T10:00:30.500Z'],
+    ['2028-02-29T10:00:30.123456-05:30', '2028-02-29T15:30:30.123Z'],
+    ['2028-03-01 07:00 +0800', '2028-02-29T23:00:00.000Z'],
+    ['2028-02-29T24:00Z', '2028-03-01T00:00:00.000Z'],
+    ['9999-12-31T23:59:59.999Z', '9999-12-31T23:59:59.999Z'],
+  ])('reads the time %j', (text, instant) => expect(parseInstant(text)).toBe(instant));
+
+  test.each([
+    'lot 12',
+    '1',
+    1,
+    '2027-2-30',
+    '2027/02/30 10:00',
+    '2027-02-29T08:00+08:00',
+    '2027-02-28T24:01',
+    '2027-02-28T10:60',
+    '2027-02-28T10:00+24:00',
+    '2027-02-28 noon',
+    '+010000-01-01T00:00:00Z',
+    '9999-12-31T23:00-08:00',
+    '0000-01-01T00:00+08:00',
+  ])('takes %j for no time', (value) => expect(parseInstant(value)).toBeUndefined());
 
   test('texts, flags and pages', () => {
     expect([undefined, null, ' abcd '].map((value) => textField(value, 'kept', 3))).toEqual(['kept', '', 'abc']);
@@ -73,6 +98,7 @@ describe('input rules', () => {
     ['110101199001011234', '110**********1234'],
     ['12345678', '123*5678'],
     ['123456', '******'],
+    ['12𠮷5𠮷890', '12*****890'],
     ['62 ** 88', '62 ** 88'],
   ])('masks %s', (value, masked) => expect(maskSensitive(value)).toBe(masked));
 });

@@ -1,5 +1,5 @@
 import type { Input } from '../domain/context.ts';
-import { isoTime } from '../domain/dates.ts';
+import { parseInstant } from '../domain/dates.ts';
 import { upperCased } from '../domain/input.ts';
 
 /** One of `codes`, whatever its case and surrounding blanks; nothing for any other value. */
@@ -20,9 +20,7 @@ export function readRounded(value: unknown): number {
 
 /** ISO-8601 text or epoch milliseconds as the stored form of a time; nothing when it is not a time. */
 export function readTime(value: unknown): string | undefined {
-  if (typeof value !== 'string' && typeof value !== 'number') return undefined;
-  const time = new Date(value).getTime();
-  return Number.isNaN(time) ? undefined : isoTime(time);
+  return parseInstant(typeof value === 'number' ? new Date(value).toJSON() : value);
 }
 
 export function readFutureTime(value: unknown): string | undefined {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { passMinutes } from '../../testing/clock.ts';
 import { codeOf, createTestOffice, START } from '../testing/office-fixture.ts';
 import type { AdminAuditInput } from './records.ts';
@@ -65,6 +65,12 @@ describe('reading the audit', () => {
   ])('filters by %j', (filters, ids) => {
     const { service } = openAudit();
     expect(service.listAdminAudit(filters).map((event) => event.id)).toEqual(ids);
+  });
+
+  it('reads up to the last day of the calendar, also where that ends in the year 10000', () => {
+    vi.stubEnv('TZ', 'UTC');
+    onTestFinished(() => void vi.unstubAllEnvs());
+    expect(openAudit().service.listAdminAudit({ endDate: '9999-12-31' })).toHaveLength(3);
   });
 
   it('refuses bad filters and numbers', () => {

@@ -1,9 +1,9 @@
 import { Filter } from '../../db/filter.ts';
 import { AUDIT_OUTCOMES } from '../../db/schema/control.ts';
 import type { Input } from '../../domain/context.ts';
-import { normalizeBusinessDate } from '../../domain/dates.ts';
+import { normalizeBusinessDate, parseInstant } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
-import { isOneOf, textOf, trimmed, upperCased } from '../../domain/input.ts';
+import { cutText, isOneOf, textOf, trimmed, upperCased } from '../../domain/input.ts';
 
 export type AuditFilterInput = Input<'actor' | 'action' | 'outcome' | 'query' | 'startDate' | 'endDate'>;
 
@@ -28,10 +28,10 @@ function localMidnight(date: string, daysLater = 0): string {
 /** The WHERE clause of an audit listing, with its arguments and the filters as they were understood. */
 export function adminAuditFilters(input: AuditFilterInput = {}) {
   const normalized = {
-    actor: trimmed(input.actor).slice(0, 80),
-    action: upperCased(input.action).slice(0, 80),
+    actor: cutText(trimmed(input.actor), 80),
+    action: cutText(upperCased(input.action), 80),
     outcome: upperCased(input.outcome),
-    query: trimmed(input.query).toLowerCase().slice(0, 200),
+    query: cutText(trimmed(input.query).toLowerCase(), 200),
     startDate: textOf(input.startDate),
     endDate: textOf(input.endDate),
   };
@@ -41,6 +41,8 @@ export function adminAuditFilters(input: AuditFilterInput = {}) {
   const filter = new Filter().equals('actor', actor).equals('action', action).equals('outcome', outcome);
   filter.searchJoined(SEARCHED_COLUMNS, query);
   if (startDate) filter.where('created_at >= ?', localMidnight(startDate));
-  if (endDate) filter.where('created_at < ?', localMidnight(endDate, 1));
+  // The midnight after 9999-12-31 is no time that could be stored, and so no bound.
+  const before = endDate && parseInstant(localMidnight(endDate, 1));
+  if (before) filter.where('created_at < ?', before);
   return { where: filter.sql && ` ${filter.sql}`, params: filter.args, normalized };
 }

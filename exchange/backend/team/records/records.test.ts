@@ -114,7 +114,7 @@ test('completing a follow-up with a next time plans the next one', () => {
   const { team } = createTestTeam();
   const planned = team.createMemberFollowup(
     'M1112',
-    { objective: '访'.repeat(160), scheduled_at: inDays(-0.1) },
+    { objective: `${'访'.repeat(154)}𠮷访访访访`, scheduled_at: Date.parse(inDays(-0.1)) },
     AS_EAST,
   );
   expect(planned).toMatchObject({
@@ -130,10 +130,12 @@ test('completing a follow-up with a next time plans the next one', () => {
       AS_ROOT,
     );
   expect(refusal(() => complete({ result: '' }))).toBe('400 TEAM_FOLLOWUP_RESULT_REQUIRED');
-  expect(refusal(() => complete({ next_followup_at: 'soon' }))).toBe('400 TEAM_FOLLOWUP_INVALID');
+  for (const next_followup_at of ['lot 12', '2027-02-30', Date.UTC(10_000, 0), 1e20]) {
+    expect(refusal(() => complete({ next_followup_at }))).toBe('400 TEAM_FOLLOWUP_INVALID');
+  }
   complete();
   expect(team.memberFollowups('M1112')).toMatchObject([
-    { status: 'PLANNED', scope_root_id: 'TL1000', objective: `后续跟进：${'访'.repeat(155)}`, is_due_soon: true },
+    { status: 'PLANNED', scope_root_id: 'TL1000', objective: `后续跟进：${'访'.repeat(154)}`, is_due_soon: true },
     { status: 'COMPLETED', result: '已回访' },
   ]);
 });
