@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { passMinutes, setClock } from '../testing/clock.ts';
 import { createEmptyExchange, refusalOf } from '../testing/exchange-fixture.ts';
 import { AdminAuth } from './admin-auth.ts';
 
@@ -18,6 +19,23 @@ it('gives the built-in users their configured keys at every start', () => {
   expect(auth.authenticate('replaced').username).toBe('local-reviewer');
   expect(refusalOf(() => auth.authenticate('reviewer')).code).toBe('FORBIDDEN');
   expect(refusalOf(() => new AdminAuth(db, { ...KEYS, auditorKey: 'operator' })).code).toBe('ADMIN_KEYS_MUST_DIFFER');
+});
+
+it('lets built-in users swap their keys, but not take the key of a created user', () => {
+  setClock('2026-03-01T00:00:00Z');
+  const { db, auth } = createAuth();
+  const anna = auth.user('anna');
+  passMinutes(1);
+  new AdminAuth(db, { ...KEYS, operatorKey: 'auditor', auditorKey: 'operator' });
+  const users = auth.listUsers();
+  expect(['auditor', 'operator', ANNA.apiKey].map((key) => auth.authenticate(key))).toMatchObject([
+    { username: 'local-operator', created_at: anna.created_at },
+    { username: 'local-auditor', created_at: anna.created_at },
+    anna,
+  ]);
+
+  expect(() => new AdminAuth(db, { ...KEYS, auditorKey: ANNA.apiKey })).toThrow('UNIQUE');
+  expect(auth.listUsers()).toEqual(users);
 });
 
 it('keeps the key and name of an edited user, and locks out a disabled one', () => {

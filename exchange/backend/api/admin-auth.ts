@@ -1,10 +1,11 @@
 import { insertRow, queryAll, queryOne, updateRows, upsertRow } from '../db/query.ts';
 import { ADMIN_ROLES, type AdminRole, type AdminUserRow } from '../db/schema/control.ts';
+import { inTransaction } from '../db/transaction.ts';
 import type { Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { sha256Hex } from '../domain/hashing.ts';
-import { isOneOf, textOf, toFlag, trimmed, upperCased } from '../domain/input.ts';
+import { releasedDigest, sha256Hex } from '../domain/hashing.ts';
+import { cutText, isOneOf, textOf, toFlag, trimmed, upperCased } from '../domain/input.ts';
 import type { DatabaseSync } from '../system/node-services/database.ts';
 import { DEVELOPMENT_ADMIN_KEYS, type RoleKeys } from './config.ts';
 
@@ -91,9 +92,15 @@ export class AdminAuth {
       'ADMIN_KEYS_MUST_DIFFER',
       '四个内置角色的管理密钥必须互不相同',
     );
-    for (const { username, displayName, role, keyName } of SYSTEM_USERS) {
-      this.upsertSystemUser(username, displayName, role, roleKey(keys, keyName));
-    }
+    inTransaction(db, () => {
+      // Digests are unique, and a key may have passed from one role to another.
+      for (const { username } of SYSTEM_USERS) {
+        updateRows<AdminUserRow>(db, 'admin_users', { api_key_hash: releasedDigest(username) }, { username });
+      }
+      for (const { username, displayName, role, keyName } of SYSTEM_USERS) {
+        this.upsertSystemUser(username, displayName, role, roleKey(keys, keyName));
+      }
+    });
   }
 
   authenticate(key: unknown): AdminUser {
@@ -131,7 +138,7 @@ export class AdminAuth {
 
     const now = nowIso();
     const changes = {
-      display_name: trimmed(input.displayName).slice(0, 80) || (existing?.display_name ?? username),
+      display_name: cutText(trimmed(input.displayName), 80) || (existing?.display_name ?? username),
       role,
       api_key_hash: existing && !input.apiKey ? existing.api_key_hash : this.newKeyHash(username, input.apiKey),
       enabled: toFlag(textOf(input.enabled).toLowerCase() !== 'false'),

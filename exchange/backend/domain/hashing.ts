@@ -9,3 +9,6 @@ export const sha256Hex = (text: string): string => hexDigestOfBase64('sha256', t
 
 /** The SHA-256 of a value's canonical JSON. */
 export const stableHash = (value: unknown): string => sha256Hex(stableJson(value));
+
+/** Stands in a unique column of key digests for a holder who has given their key up. No key hashes to it. */
+export const releasedDigest = (holder: string): string => `released:${holder}`;

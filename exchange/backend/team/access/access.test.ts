@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { queryAll, updateRows } from '../../db/query.ts';
 import { passTime } from '../../testing/clock.ts';
-import { createTestTeam, ROOT_KEY, refusal } from '../testing/team-fixture.ts';
+import { createTestTeam, NOW, ROOT_KEY, refusal } from '../testing/team-fixture.ts';
 import { hashAccessKey } from '../tokens.ts';
+import { identityForKey } from './identities.ts';
 
 const EAST_KEY = vi.hoisted(() => {
   vi.stubGlobal('IXU_TEAM_EAST_KEY', 'the east key');
@@ -106,4 +107,18 @@ test('a branch leader whose key is no longer set cannot sign in with the old one
   updateRows(db, 'team_access_identities', south, { identity_id: 'TEAM-EAST' });
   expect(refusal(() => team.createSession('old'))).toBe('accepted');
   expect(refusal(() => restart().createSession('old'))).toBe('403 TEAM_ACCESS_DENIED');
+});
+
+test('a key passes from one leader to another, but is never shared', () => {
+  const { db, team, restart } = createTestTeam();
+  const holders = () => [ROOT_KEY, EAST_KEY].map((key) => identityForKey(team, key)?.identity_id);
+  passTime(MINUTE);
+  restart({ accessKey: EAST_KEY, demoIdentities: false });
+  expect(holders()).toEqual([undefined, 'TEAM-ROOT']);
+  restart();
+  expect(holders()).toEqual(['TEAM-ROOT', 'TEAM-EAST']);
+  expect(queryAll(db, 'SELECT DISTINCT created_at FROM team_access_identities')).toEqual([{ created_at: NOW }]);
+
+  expect(() => restart({ accessKey: EAST_KEY })).toThrow('UNIQUE');
+  expect(holders()).toEqual(['TEAM-ROOT', 'TEAM-EAST']);
 });

@@ -1,6 +1,8 @@
 import { TEAM_EAST_KEY, TEAM_LEADER_KEY, TEAM_NORTH_KEY, TEAM_SOUTH_KEY } from '../../../settings.ts';
 import { insertMissing, queryAll, queryOne, updateRows, upsertRow } from '../../db/query.ts';
+import { inSavepoint } from '../../db/transaction.ts';
 import { nowIso } from '../../domain/dates.ts';
+import { releasedDigest } from '../../domain/hashing.ts';
 import type { TeamContext } from '../context.ts';
 import type { AccessIdentityRow, LeaderRole } from '../schema/access.ts';
 import type { TeamMemberRow } from '../schema/members.ts';
@@ -25,17 +27,30 @@ const BRANCH_LEADERS: IdentitySeed[] = [
 
 export function seedAccessIdentities(team: TeamContext, accessKey = '', demoIdentities = false): void {
   const root = { id: 'TEAM-ROOT', memberId: DEFAULT_ROOT_ID, name: '总团队长', key: accessKey || TEAM_LEADER_KEY };
-  writeIdentity(team, root, 'TEAM_LEADER');
-  for (const leader of BRANCH_LEADERS) {
-    if (demoIdentities && leader.key) writeIdentity(team, leader, 'BRANCH_LEADER');
-    else deactivateIdentity(team, leader);
-  }
+  const seeds = [root, ...BRANCH_LEADERS];
+  // Unset keys would all share one digest, and a provisioned team has none of the demo's branches.
+  const admitted = (demoIdentities ? seeds : [root]).filter(({ key, memberId }) => key && findMember(team, memberId));
+
+  inSavepoint(team.db, 'team_access_seed', () => {
+    for (const leader of BRANCH_LEADERS) {
+      if (!admitted.includes(leader)) deactivateIdentity(team, leader);
+    }
+    for (const { key } of admitted) releaseKey(team, key, seeds);
+    for (const seed of admitted) writeIdentity(team, seed, seed === root ? 'TEAM_LEADER' : 'BRANCH_LEADER');
+  });
   turnReadFlagsIntoReceipts(team);
 }
 
+/** Digests are unique, and an earlier start may have given the key to another of the seeded identities. */
+function releaseKey({ db }: TeamContext, key: string, seeds: IdentitySeed[]): void {
+  const sql = 'SELECT identity_id FROM team_access_identities WHERE key_hash = ?';
+  const holder = queryOne<AccessIdentityRow>(db, sql, hashAccessKey(key))?.identity_id;
+  if (!holder || !seeds.some(({ id }) => id === holder)) return;
+  const released = { key_hash: releasedDigest(holder), active: 0, updated_at: nowIso() } as const;
+  updateRows<AccessIdentityRow>(db, 'team_access_identities', released, { identity_id: holder });
+}
+
 function writeIdentity(team: TeamContext, { id, memberId, name, key }: IdentitySeed, role: LeaderRole): void {
-  // Unset keys would all share one digest, and a provisioned team has none of the demo's branches.
-  if (!key || !findMember(team, memberId)) return;
   const now = nowIso();
   const identity: AccessIdentityRow = {
     identity_id: id,
