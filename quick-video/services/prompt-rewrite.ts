@@ -1,5 +1,6 @@
 /** Has the platform's chat route turn an outline into a prompt, and falls back on the client's own when it will not. */
 
+import { jsonBody } from '#runtime/web/json-body.ts';
 import { withTimeLimit } from '#runtime/web/time-limit.ts';
 import { creative } from '../domain/creative-state.ts';
 import { chatAnswerText, sanitizeVideoPromptOutput } from '../domain/rewrite/chat-answer.ts';
@@ -41,7 +42,7 @@ function waitForPromptRewriteRetry(): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, RETRY_PAUSE_MS));
 }
 
-async function askChat(endpoint: string, body: string): Promise<string> {
+async function askChat(endpoint: string, body: BodyInit): Promise<string> {
   const response = await withTimeLimit(TRY_TIMEOUT_MS, (signal) =>
     appFetch(endpoint, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body, signal }),
   );
@@ -59,7 +60,7 @@ async function requestVideoPromptRewrite(textPrompt: string, imageParts: ImagePa
     { role: 'system', content: buildVideoPromptRewriteSystemText(specialization, getWebsiteLocale()) },
     { role: 'user', content },
   ];
-  const body = JSON.stringify({ model, stream: false, messages });
+  const body = jsonBody({ model, stream: false, messages });
 
   try {
     return await askChat(endpoint, body);

@@ -1,5 +1,6 @@
 /** The platform's video route, which runs the generations. */
 
+import { jsonBody } from '#runtime/web/json-body.ts';
 import type { GenerationRequest } from '../domain/generation-request.ts';
 import { readTaskAnswer, type TaskAnswer, videoTaskPath } from '../domain/task-answer.ts';
 import { fetchWithTimeout } from './timed-fetch.ts';
@@ -12,7 +13,7 @@ export async function postVideoTask(request: GenerationRequest, requestId: strin
   const headers = { 'Content-Type': 'application/json', 'X-Request-Id': requestId };
   const response = await fetchWithTimeout(
     '/api/ixu/video',
-    { method: 'POST', headers, body: JSON.stringify(request) },
+    { method: 'POST', headers, body: jsonBody(request) },
     videoSubmitTimeoutMs,
     '视频任务提交超时，请检查网络后再试。',
   );
