@@ -21,6 +21,8 @@ export class CreativeState {
   easyVideoResolution = '2K';
   /** The references as last converted, with their data URLs. */
   easyCreativeAssets: ReferenceSet = emptyReferenceSet();
+  /** Whether a rewrite is under way; it goes on when the form is left. */
+  rewriting = false;
 
   private readonly easyVideoPromptsBySpecialization: Record<Specialization, string> = { product: '', character: '' };
 

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { CHAT, file, launchAt, outline, toast, upload } from './steps.ts';
+import { CHAT, file, launchAt, outline, SUBMIT, toast, upload } from './steps.ts';
 
 interface ChatBody {
   messages: [{ content: string }, { content: string | unknown[] }];
 }
+
+const NOTICE = '视频专用提示词生成中......';
 
 const status = (app: AppDriver) => app.text('[data-creative-help-status]');
 
@@ -57,7 +59,7 @@ test('a slow rewrite blocks the submission, is tried again, and ends in the purp
   const release = app.network.hold(CHAT);
   await app.fill('outline', '商品大纲');
   await app.click('帮帮写提示词');
-  expect([outline(app), app.isDisabled('生成视频')]).toEqual(['视频专用提示词生成中......', true]);
+  expect([outline(app), app.isDisabled('生成视频')]).toEqual([NOTICE, true]);
 
   await app.click('人物专用');
   await app.fill('outline', '人物大纲');
@@ -68,6 +70,45 @@ test('a slow rewrite blocks the submission, is tried again, and ends in the purp
   expect([outline(app), app.isDisabled('生成视频')]).toEqual(['人物大纲', false]);
   await app.click('商品专用');
   expect(outline(app)).toContain('[Shot 1] 商品大纲');
+});
+
+async function rebuildForm(app: AppDriver): Promise<void> {
+  await app.click('返回模板选择');
+  await app.click('继续上传素材');
+}
+
+test.each<[string, (app: AppDriver) => Promise<void>]>([
+  ['nothing else', async () => {}],
+  ['a mention', (app) => app.click('@静界耳机')],
+  ['a removal', (app) => app.click('删除商品 静界耳机')],
+])('a rewrite outlives the form, and after %s its notice is not taken for the outline', async (_step, step) => {
+  const app = await launchAt('#assets');
+  const release = app.network.hold(CHAT);
+  await app.fill('outline', '商品大纲');
+  await app.click('帮帮写提示词');
+  await step(app);
+  await app.click('人物专用');
+  await rebuildForm(app);
+  await app.click('商品专用');
+  expect([outline(app), status(app)]).toEqual(['商品大纲', '正在分析重构提示词']);
+  expect([app.isDisabled('生成视频'), app.isDisabled('帮帮写提示词')]).toEqual([true, true]);
+
+  release();
+  await app.settle();
+  expect([outline(app), status(app)]).toEqual([expect.stringContaining('[Shot 1] 商品大纲'), '已重构为视频专用提示词']);
+  await app.click('生成视频');
+  expect(app.network.requests(SUBMIT)).toMatchObject([{ json: { prompt: expect.stringContaining('[Shot 1]') } }]);
+});
+
+test('a late rewrite does not replace what was written in a new form', async () => {
+  const app = await launchAt('#assets');
+  const release = app.network.hold(CHAT);
+  await app.click('帮帮写提示词');
+  await rebuildForm(app);
+  await app.fill('outline', '新的大纲');
+  release();
+  await app.settle();
+  expect([outline(app), status(app), app.isDisabled('生成视频')]).toEqual(['新的大纲', '', false]);
 });
 
 test('the fallback takes the references that the rewrite began with, and the latest duration', async () => {

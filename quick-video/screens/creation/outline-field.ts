@@ -7,6 +7,8 @@ const HINT_FLAG = 'data-empty-prompt-hint';
 
 /** The text area of the current purpose's outline. What it shows is stored, unless it is a hint or a notice. */
 export class OutlineField {
+  private notice = false;
+
   constructor(private readonly field: HTMLTextAreaElement) {
     listen(field, 'input', () => this.write(field.value));
     listen(field, FOCUS_EVENTS, () => {
@@ -15,18 +17,23 @@ export class OutlineField {
     this.show(creative.easyVideoPrompt);
   }
 
-  /** What the user sees as the outline; a hint is none. */
+  /** What the user sees as the outline; a hint is none, and a notice only covers the stored one. */
   get text(): string {
+    if (this.notice) return creative.easyVideoPrompt;
     return this.showsHint ? '' : this.field.value;
   }
 
   /** The same, but an empty field stands for the stored outline. */
   get textOrStored(): string {
-    return this.showsHint ? '' : this.field.value || creative.easyVideoPrompt;
+    return this.showsHint ? '' : this.text || creative.easyVideoPrompt;
   }
 
   set disabled(disabled: boolean) {
     this.field.disabled = disabled;
+  }
+
+  get showsNotice(): boolean {
+    return this.notice;
   }
 
   private get showsHint(): boolean {
@@ -39,11 +46,12 @@ export class OutlineField {
   }
 
   edit(change: (outline: string) => string): void {
-    if (!this.showsHint) this.write(change(this.text));
+    if (!this.showsHint && !this.notice) this.write(change(this.text));
   }
 
   /** Shows a text without storing it. */
   show(text: string): void {
+    this.notice = false;
     this.field.removeAttribute(HINT_FLAG);
     this.field.classList.remove('is-hint');
     this.field.value = text;
@@ -55,6 +63,13 @@ export class OutlineField {
     this.show(translate('先写点题材吧，我才好帮你妙笔生花～'));
     this.field.setAttribute(HINT_FLAG, 'true');
     this.field.classList.add('is-hint');
+  }
+
+  /** Covers the outline and locks the field. */
+  showNotice(text: string): void {
+    this.show(text);
+    this.notice = true;
+    this.disabled = true;
   }
 
   insertMention(mention: string): void {

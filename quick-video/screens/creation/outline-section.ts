@@ -36,6 +36,7 @@ export function renderMentions(form: CreativeForm): void {
 
 export function bindMentions(form: CreativeForm): void {
   delegate(form.root, 'click', 'data-creative-mention', (mention) => {
+    if (form.outline.showsNotice) return;
     form.outline.insertMention(mention);
     showToast(`已在大纲中引用 ${mention}。`);
   });

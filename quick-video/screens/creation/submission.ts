@@ -5,7 +5,6 @@ import { failureMessage } from '../../domain/loose-json.ts';
 import type { BackgroundJobs } from '../../services/background-jobs.ts';
 import { syncEasyCreativeAssets } from '../../services/reference-data.ts';
 import { listen, part } from '../elements.ts';
-import { isRewriting } from '../jobs/creation-status.ts';
 import { syncVideoJobUi } from '../jobs/job-views.ts';
 import { ROUTES } from '../routes.ts';
 import { showToast } from '../toast.ts';
@@ -39,7 +38,7 @@ async function submitEasyVideoGeneration(form: CreativeForm, jobs: BackgroundJob
   try {
     await jobs.submit(outline, buildGenerationRequest(outline, creative));
   } finally {
-    form.outline.disabled = isRewriting(form.root);
+    form.outline.disabled = form.outline.showsNotice;
   }
 }
 
@@ -51,7 +50,7 @@ export function bindSubmitButton(form: CreativeForm, jobs: BackgroundJobs): void
     try {
       await syncEasyCreativeAssets(selected);
       // After a rewrite or a change of purpose during the wait, the field no longer holds what the user submitted.
-      if (isRewriting(form.root) || form.selected !== selected) showToast(TRY_AGAIN);
+      if (creative.rewriting || form.selected !== selected) showToast(TRY_AGAIN);
       else await submitEasyVideoGeneration(form, jobs);
     } catch (failure) {
       showToast(failureMessage(failure, TRY_AGAIN));

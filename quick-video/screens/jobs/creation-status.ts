@@ -1,5 +1,6 @@
 /** How the creation page shows the job that it started. */
 import { html, type Markup, setMarkup } from '#runtime/markup.ts';
+import { creative } from '../../domain/creative-state.ts';
 import { hasResult, isActiveJob, jobState, progressPercent, type VideoJob } from '../../domain/video-job.ts';
 import type { BackgroundJobs } from '../../services/background-jobs.ts';
 import { startPlaying } from '../creation/preview-player.ts';
@@ -7,15 +8,11 @@ import { part } from '../elements.ts';
 
 const failureText = (job: VideoJob) => job.failReason || '视频生成失败';
 
-export function isRewriting(form: Element): boolean {
-  return part<HTMLButtonElement>(form, '[data-creative-help-write]').disabled;
-}
-
-/** During a rewrite the outline field holds a notice, which must not be submitted. */
+/** An outline that a rewrite is about to replace is not submitted. */
 export function syncSubmitButton(form: Element, jobs: BackgroundJobs): void {
   const button = part<HTMLButtonElement>(form, '[data-creative-submit-video]');
   const generating = Boolean(jobs.getActiveVideoJob());
-  button.disabled = generating || isRewriting(form);
+  button.disabled = generating || creative.rewriting;
   button.textContent = generating ? '后台生成中...' : '生成视频';
 }
 
