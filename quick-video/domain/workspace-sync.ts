@@ -41,8 +41,8 @@ export function isRevision(value: unknown): value is number {
 }
 
 /**
- * Mirrors chosen keys of the account's storage to the platform. After any failure uploads stay stopped for the page
- * life, and the next start reconciles. A local copy that is dirty is never replaced.
+ * Mirrors chosen keys of the account's storage to the platform. After a failed load or upload, uploads stay stopped
+ * for the page life, and the next start reconciles. A local copy that is dirty is never replaced.
  */
 export class WorkspaceSync implements AccountSync {
   private syncStatus: SyncStatus = 'local';
@@ -54,6 +54,9 @@ export class WorkspaceSync implements AccountSync {
   /** Both by storage key: the last revision seen of the store, and what waits to be uploaded. */
   private readonly revisions = new Map<string, number>();
   private readonly pending = new Map<string, Omit<WorkspaceDocument, 'revision'>>();
+  /** The keys whose latest value, and those whose latest sync record, the device has failed to store. */
+  private readonly unstoredValues = new Set<string>();
+  private readonly unstoredMetas = new Set<string>();
 
   constructor(private readonly options: WorkspaceSyncOptions) {}
 
@@ -79,16 +82,23 @@ export class WorkspaceSync implements AccountSync {
     const resource = workspaceResources.get(key);
     if (!resource || !this.signedIn()) return;
 
+    this.unstoredValues.delete(key);
     const seenRevision = this.workspaceReady ? this.revisions.get(key) : undefined;
-    this.writeSyncMeta(key, { revision: seenRevision ?? this.readSyncMeta(key).revision, dirty: true });
+    this.tryWriteSyncMeta(key, { revision: seenRevision ?? this.readSyncMeta(key).revision, dirty: true });
     if (!this.workspaceReady) {
-      if (this.syncStatus !== 'conflict') this.setStatus('offline');
+      this.showUnsynced();
       return;
     }
     this.pending.set(key, { resource, value });
     this.setStatus('pending');
     clearTimeout(this.flushTimer);
     this.flushTimer = setTimeout(() => void this.flushWorkspace(), FLUSH_DELAY_MS);
+  }
+
+  /** The key's latest value is neither on the device nor queued, until a later write succeeds. */
+  noteFailedWrite(key: string): void {
+    this.unstoredValues.add(key);
+    this.showUnsynced();
   }
 
   stop(): void {
@@ -140,7 +150,8 @@ export class WorkspaceSync implements AccountSync {
         this.pending.delete(key);
         await this.upload(key, change);
       }
-      if (this.signedIn()) this.setStatus('synced');
+      const allStored = this.unstoredValues.size === 0 && this.unstoredMetas.size === 0;
+      if (this.signedIn()) this.setStatus(allStored ? 'synced' : 'offline');
     } catch (failure) {
       // The change stays marked dirty on the device, where the next start finds it.
       this.stopUploads(memberAt(failure, 'status') === OUTDATED_REVISION ? 'conflict' : 'offline');
@@ -153,7 +164,12 @@ export class WorkspaceSync implements AccountSync {
     const revision = await this.options.store.upload({ ...change, revision: this.revisions.get(key) ?? 0 });
     this.revisions.set(key, revision);
     // Also under a newer local value: left on the old revision, the device would be in conflict with its own upload.
-    this.writeSyncMeta(key, { revision, dirty: this.pending.has(key) || this.localValue(key) !== change.value });
+    const dirty = this.pending.has(key) || this.localValue(key) !== change.value;
+    this.tryWriteSyncMeta(key, { revision, dirty });
+  }
+
+  private showUnsynced(): void {
+    if (this.syncStatus !== 'conflict') this.setStatus('offline');
   }
 
   private stopUploads(status: SyncStatus): void {
@@ -194,5 +210,15 @@ export class WorkspaceSync implements AccountSync {
 
   private writeSyncMeta(key: string, meta: SyncMeta): void {
     this.options.device().setItem(`${this.scopedKey(key)}:sync`, JSON.stringify(meta));
+  }
+
+  /** Uploads go on without the record: a change that is not marked dirty survives the next start only in the store. */
+  private tryWriteSyncMeta(key: string, meta: SyncMeta): void {
+    try {
+      this.writeSyncMeta(key, meta);
+      this.unstoredMetas.delete(key);
+    } catch {
+      this.unstoredMetas.add(key);
+    }
   }
 }

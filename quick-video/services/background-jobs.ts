@@ -13,7 +13,7 @@ import {
 import { failureMessage } from '../domain/loose-json.ts';
 import { videoJobStorageKey } from '../domain/storage-keys.ts';
 import { isActiveJob, MAX_VIDEO_JOBS, readStoredVideoJobs, type VideoJob } from '../domain/video-job.ts';
-import { account, accountStorage } from './account.ts';
+import { account, accountStorage, workspace } from './account.ts';
 import { askVideoTask, postVideoTask } from './video-route.ts';
 
 interface JobObserver {
@@ -122,6 +122,7 @@ export class BackgroundJobs {
     } catch (failure) {
       // The job runs on the platform either way, so it is followed on; every later save writes the whole list again.
       console.error('The job list could not be stored:', failure);
+      workspace.noteFailedWrite(videoJobStorageKey);
     }
   }
 }

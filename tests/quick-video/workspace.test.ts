@@ -1,6 +1,18 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { badge, CONFLICT, generate, goTo, launchAt, OFFLINE, SYNCED, UPLOAD } from './steps.ts';
+import {
+  badge,
+  CONFLICT,
+  generate,
+  goTo,
+  jobStatus,
+  launchAt,
+  OFFLINE,
+  POLL_INTERVAL_MS,
+  SYNCED,
+  submit,
+  UPLOAD,
+} from './steps.ts';
 
 async function historyAfterRestart(app: AppDriver): Promise<string[]> {
   await app.restart({ path: '#history' });
@@ -52,4 +64,44 @@ test("documents of another user are not taken for one's own", async () => {
   );
 
   expect([await historyAfterRestart(app), badge(app)]).toEqual([['我的'], OFFLINE]);
+});
+
+const failToStore = (app: AppDriver, keyEnd: string) => app.host.fail('storageSet', ({ key }) => key.endsWith(keyEnd));
+
+test.each([
+  ['the job list', ':jobs:v1'],
+  ['its sync record', ':sync'],
+])('while %s cannot be stored, the job is followed but not called saved', async (_record, keyEnd) => {
+  const app = await launchAt('#assets');
+  app.allowsErrors = true;
+  const mend = failToStore(app, keyEnd);
+  await generate(app, '第一支');
+  expect([jobStatus(app), badge(app)]).toEqual(['视频生成完成', OFFLINE]);
+
+  mend();
+  await generate(app, '第二支');
+  const tablet = await launchAt('#history', { beside: app });
+  expect([badge(app), tablet.texts('.history-prompt')]).toEqual([SYNCED, ['第二支', '第一支']]);
+});
+
+test('the upload of an older list does not pass for the one that could not be stored', async () => {
+  const app = await launchAt('#assets');
+  app.allowsErrors = true;
+  const release = app.network.hold(UPLOAD);
+  await submit(app, '大纲');
+  failToStore(app, ':jobs:v1');
+  await app.advance(POLL_INTERVAL_MS);
+  release();
+  await app.settle();
+  expect(badge(app)).toBe(OFFLINE);
+});
+
+test('a job whose sync record could not be stored is not lost to the older list at the next start', async () => {
+  const app = await launchAt('#assets');
+  app.allowsErrors = true;
+  await generate(app, '第一支');
+  const mend = failToStore(app, ':sync');
+  await generate(app, '第二支');
+  mend();
+  expect([await historyAfterRestart(app), badge(app)]).toEqual([['第二支', '第一支'], SYNCED]);
 });
