@@ -117,17 +117,17 @@ describe('the payout scheme', () => {
     await app.click('试算影响');
     expect(toastOf(app)).toContain('单调不增');
 
-    await app.fill('#team-admin-rate-3', '0.125');
+    await app.fill('#team-admin-rate-3', '0.145');
     await app.click('试算影响');
     await app.advance(30_000);
     await app.click('保存新版本');
     expect(await confirm(app)).toBe('团队分账新版本已发布');
-    expect(workspaceOf(app)?.dividend_center.scheme).toMatchObject({ scheme_version: 2, level_3_rate_bp: 13 });
-    expect(app.field('#team-admin-rate-3').value).toBe('0.13');
+    expect(workspaceOf(app)?.dividend_center.scheme).toMatchObject({ scheme_version: 2, level_3_rate_bp: 15 });
+    expect(app.field('#team-admin-rate-3').value).toBe('0.15');
 
     await app.fill('#team-admin-rate-3', '0.01');
     await signIn(app, 'SUPER_ADMIN');
-    expect(app.field('#team-admin-rate-3').value).toBe('0.13');
+    expect(app.field('#team-admin-rate-3').value).toBe('0.15');
   });
 
   test('shows version 0 in a month without one', async () => {

@@ -57,6 +57,18 @@ test('typing is previewed after a pause, and closing the drawer calls it off', a
   expect(previewCount(app)).toBe(2);
 });
 
+test('a rate typed with half a basis point is saved rounded upward', async () => {
+  const app = await openSettings();
+  await app.fill('[name="rate_3"]', '1.005');
+  await app.advance(420);
+  await app.fill('调整依据', '调整末级比例');
+  await app.click(SAVE);
+  const saved = openExchangeDatabase(app).prepare(
+    'SELECT level_3_rate_bp FROM team_dividend_schemes WHERE scheme_version = 2',
+  );
+  expect(saved.pluck().get()).toBe(101);
+});
+
 test('a slow preview cannot replace a newer one', async () => {
   const app = await launchMeddled(
     'leader',

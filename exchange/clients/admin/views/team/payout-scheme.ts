@@ -15,6 +15,7 @@ import {
 } from '../../../shared/elements.ts';
 import { on, onClick, onSubmit } from '../../../shared/events.ts';
 import { fixedPercent, number } from '../../../shared/format.ts';
+import { toStoredUnits } from '../../../shared/numbers.ts';
 import { figureTiles, tonedChange } from '../../../shared/pieces.ts';
 import { api } from '../../frame/api.ts';
 import { type ConfirmationRequest, requestOperationConfirmation } from '../../frame/confirmation.ts';
@@ -36,7 +37,7 @@ const MIN_REASON_LENGTH = 4;
 const planOf = (dividends: WorkspaceDividendCenter | undefined) =>
   dividends?.compensation.plan_config ?? dividends?.scheme?.plan_config;
 
-const basisPointsIn = (input: string) => Math.round(Number(controlValue(input)) * 100);
+const basisPointsIn = (input: string) => toStoredUnits(controlValue(input));
 
 function teamAdminDividendPayload({ teamCenter }: Store) {
   return {

@@ -1,6 +1,7 @@
 import { html } from '#runtime/markup.ts';
 import { controlValue } from '../../../shared/elements.ts';
 import { twoDigits, yuan } from '../../../shared/format.ts';
+import { toStoredUnits } from '../../../shared/numbers.ts';
 import { messageOf } from '../../../shared/toast.ts';
 import { toast } from '../../frame/shell.ts';
 import { whileSubmitting } from '../../kit/controls.ts';
@@ -50,7 +51,7 @@ async function simulateSale(amount: number): Promise<void> {
   showCalculatorResult('loading', waiting('正在沿真实层级链试算…'));
   try {
     const { simulation } = await sendTeamRequest('POST /api/team/dividend-calculator', {
-      body: { seller_member_id: controlValue('dividend-calculator-member'), amount_cents: Math.round(amount * 100) },
+      body: { seller_member_id: controlValue('dividend-calculator-member'), amount_cents: toStoredUnits(amount) },
       fallback: '级差链路试算失败',
     });
     renderDifferentialCalculatorResult(simulation);

@@ -1,6 +1,7 @@
 /** The fields of the scheme form, and the way between what is typed into them and what the server keeps. */
 
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { toStoredUnits } from '../../../shared/numbers.ts';
 import { formFields } from '../../kit/controls.ts';
 import { inputField } from '../../kit/fields.ts';
 import type { DividendCenter, DividendPlan } from '../../workspace.ts';
@@ -91,7 +92,7 @@ export function schemeInputs({ rates, compensation: { plan_config: plan } }: Div
 /** The form as typed (`data`), and the scheme that it describes in the server's units. An empty field counts as 0. */
 export function dividendSchemePayload(form: HTMLFormElement) {
   const data = formFields(form);
-  const stored = (name: string, unit: Unit) => Math.round(Number(data[name] || 0) * unit.storedPerUnit);
+  const stored = (name: string, unit: Unit) => toStoredUnits(data[name] || 0, unit.storedPerUnit);
   const planEntries = [...BONUS_FIELDS, ...THRESHOLD_FIELDS, ...LIBRARY_FIELDS].map(([key, name, , unit, length]) => [
     key,
     length ? Array.from({ length }, (_, index) => stored(`${name}_${index}`, unit)) : stored(name, unit),

@@ -2,6 +2,7 @@ import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { fieldValue } from '../../../shared/elements.ts';
 import { onSubmit } from '../../../shared/events.ts';
 import { labelOf } from '../../../shared/labels.ts';
+import { toStoredUnits } from '../../../shared/numbers.ts';
 import { showDrawer } from '../../frame/drawer.ts';
 import { drawerForm, inputField, noteField } from '../../kit/fields.ts';
 import { cells, listRow, toneOf } from '../../kit/pieces.ts';
@@ -109,11 +110,11 @@ export function openGoal(goalId: string): void {
 }
 
 function updateGoalTarget(form: HTMLFormElement, { goal_id, goal_type }: Goal): Promise<void> {
-  const target = Number(fieldValue('goal-target-input')) * GOAL_INPUTS[goal_type].storedPerUnit;
+  const target = toStoredUnits(fieldValue('goal-target-input'), GOAL_INPUTS[goal_type].storedPerUnit);
   return runCommand('PATCH /api/team/goals/:goalId', {
     id: goal_id,
     form,
-    body: { target_value: Math.round(target), reason: fieldValue('goal-change-reason') },
+    body: { target_value: target, reason: fieldValue('goal-change-reason') },
     fallback: '目标调整失败',
     reopen: () => openGoal(goal_id),
     notice: '经营目标已更新，预测与分支拆解已重算',

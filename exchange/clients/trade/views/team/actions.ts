@@ -2,7 +2,7 @@ import { html, type Markup } from '#runtime/markup.ts';
 import { fieldValue } from '../../../shared/elements.ts';
 import { fixedPercent } from '../../../shared/format.ts';
 import { announcementCategoryLabels, labelOf } from '../../../shared/labels.ts';
-import { asNumber } from '../../../shared/numbers.ts';
+import { asNumber, toStoredUnits } from '../../../shared/numbers.ts';
 import type { TeamGoal } from '../../answers.ts';
 import { own, type Payload, postForm, RequestFailure } from '../../api.ts';
 import { loadTeamData } from '../../data/services.ts';
@@ -160,7 +160,7 @@ export function openTeamTaskAction(taskId: string, status?: string) {
 function saveGoal(goal: TeamGoal): Promise<void> {
   const target = asNumber(fieldValue('team-goal-target'));
   if (target <= 0) throw new Error('请输入有效目标');
-  const change = { target_value: Math.round(target * goalUnit(goal).scale), reason: typedNote(GOAL_REASON) };
+  const change = { target_value: toStoredUnits(target, goalUnit(goal).scale), reason: typedNote(GOAL_REASON) };
   return runTeamMutation(`team-goals/${encodeURIComponent(goal.goal_id)}`, change, '经营目标已调整');
 }
 
