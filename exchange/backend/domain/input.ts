@@ -1,4 +1,7 @@
+import { cutText } from '../../shared/text.ts';
 import { invariant } from './errors.ts';
+
+export { cutText };
 
 const FALSE_WORDS = ['0', 'false', 'off', 'no', 'disabled'];
 const MAX_MASKED_LENGTH = 80;
@@ -24,10 +27,6 @@ export const isFields = (value: unknown): value is Fields =>
 
 export const isOneOf = <Member>(members: readonly Member[], value: unknown): value is Member =>
   members.includes(value as Member);
-
-/** Never cuts a character in two: the database would store the half as something else. */
-export const cutText = (text: string, maxLength: number): string =>
-  text.length <= maxLength ? text : text.slice(0, maxLength).replace(/[\ud800-\udbff]$/, '');
 
 /** An absent value keeps the fallback as it is; null, unlike absent, empties the field. */
 export function textField(value: unknown, fallback: unknown = '', maxLength = 500): string {

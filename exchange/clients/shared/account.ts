@@ -1,5 +1,6 @@
 import { createAccountCache } from '#runtime/account/account-cache.ts';
 import { createAppNetwork } from '#runtime/account/network.ts';
+import { encodePart } from './requests.ts';
 
 const account = createAccountCache('exchange');
 
@@ -16,5 +17,5 @@ export const RIGHTS_PAGE = '/apps/exchange/_identity/';
 /** The account centre's sign-in, which comes back to the current view. */
 export function signInAddress(): string {
   const returnTo = location.pathname + location.search + location.hash;
-  return `/apps/account-center/?intent=login&returnTo=${encodeURIComponent(returnTo)}`;
+  return `/apps/account-center/?intent=login&returnTo=${encodePart(returnTo)}`;
 }

@@ -1,4 +1,9 @@
+import { wellFormed } from '#runtime/services/base64.ts';
+
 export type Query = Record<string, string | number | null | undefined>;
+
+/** A part of an address. Half a character, on which `encodeURIComponent` throws, becomes a replacement mark. */
+export const encodePart = (value: string | number): string => encodeURIComponent(wellFormed(String(value)));
 
 /** Appends the query's values that are set, in their order. */
 export function withQuery(path: string, query: Query = {}): string {
@@ -20,7 +25,7 @@ export interface RouteArguments {
 export function resolveRoute(route: string, { params = [], query }: RouteArguments) {
   const [method = 'GET', pattern = ''] = route.split(' ');
   const values = [...params];
-  const path = pattern.replace(/:\w+/g, () => encodeURIComponent(values.shift() ?? ''));
+  const path = pattern.replace(/:\w+/g, () => encodePart(values.shift() ?? ''));
   return { method, address: withQuery(path, query) };
 }
 

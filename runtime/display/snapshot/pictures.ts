@@ -1,4 +1,6 @@
 interface LocalImage {
+  /** A source that was removed and set again is a new attribute, and loads anew. */
+  attribute: Attr | null;
   src: string;
   svg: string;
 }
@@ -19,11 +21,12 @@ export class LocalImages {
 
   constructor(private readonly arrived: () => void) {}
 
-  /** Empty until the picture has arrived. Each address is requested once, even when the request fails. */
+  /** Empty until the picture has arrived. A source is requested once, even when the request fails. */
   svgOf(element: HTMLImageElement, src: string): string {
     const known = this.localImages.get(element);
-    if (known?.src === src) return known.svg;
-    const image = { src, svg: '' };
+    const attribute = element.getAttributeNode('src');
+    if (known?.attribute === attribute && known.src === src) return known.svg;
+    const image = { attribute, src, svg: '' };
     this.localImages.set(element, image);
     void this.load(element, image);
     return image.svg;

@@ -47,6 +47,17 @@ describe('the timeline', () => {
     expect(requestCount(app, RECORDS)).toBe(loads);
   });
 
+  test('keeps its route when the search ends in half a character', async () => {
+    const kept = 'x'.repeat(119);
+    const app = await openClient(`#/records?q=${kept}${encodeURIComponent('😀')}`);
+    await app.click('[data-record-tab="TRADES"]');
+    expect(hashOf(app)).toBe(`#/records?tab=TRADES&q=${kept}`);
+
+    await app.type('[data-record-search]', 'ltx\ud83d');
+    await app.click('[data-record-tab="ALL"]');
+    expect(hashOf(app)).toBe('#/records?q=ltx%EF%BF%BD');
+  });
+
   test('is grouped by day, with a trend whose bars open the day', async () => {
     const app = await openClient();
     openExchangeDatabase(app).exec("UPDATE trades SET init_date = '20260310' WHERE stock_code = 'LTX'");
@@ -108,6 +119,23 @@ describe('an export', () => {
     expect(app.host.sent('clipboard')).toEqual([{ text: createHash('sha256').update(text).digest('hex') }]);
   });
 
+  test('that the host cannot save leaves the sheet open and the previous receipt in place', async () => {
+    const app = await openClient('#/records?q=LTX');
+    await app.click('[data-export-records]');
+    await confirmSheet(app);
+    await app.click('[data-clear-record-search]');
+    await app.click('[data-export-records]');
+    app.host.fail('download');
+    expect(await toastOnConfirm(app)).toBe('Injected download failure');
+    expect(app.text('#sheet-confirm')).toBe('下载 CSV');
+
+    await app.back();
+    await app.click('[data-refresh]');
+    expect(app.text('.record-export-receipt')).toContain('已校验2 条');
+    await app.restart();
+    expect(app.text('.record-export-receipt')).toContain('已校验2 条');
+  });
+
   test('is not saved when its hash differs', async () => {
     const app = await openClient('#/records');
     await app.click('[data-export-records]');
@@ -143,8 +171,11 @@ describe('a shared receipt', () => {
 
     await app.restart({ hash });
     expect(sheetRows(app).成交编号).toBe(reference);
-    await app.click('二维码 / 分享');
-    await app.back();
+    for (const opening of ['first', 'second']) {
+      await app.click('二维码 / 分享');
+      expect([app.has('#receipt-share-qr.ready'), app.text('#receipt-share-qr')], opening).toEqual([true, '']);
+      await app.back();
+    }
     expect([app.has('#receipt-share-qr'), isSheetOpen(app)]).toEqual([false, true]);
     await confirmSheet(app);
     expect(hashOf(app)).toBe('#/records?range=7D');

@@ -1,5 +1,7 @@
 /** Keeps the screen current: by the market stream where the platform has a client for it, else by polling. */
+
 import { appApiPath } from '../../shared/account.ts';
+import { encodePart } from '../../shared/requests.ts';
 import { messageOf } from '../../shared/toast.ts';
 import { loadCore } from '../data/core.ts';
 import { loadStockDetail } from '../data/instrument.ts';
@@ -78,9 +80,7 @@ function parseEvent(text: string): LiveEvent | null {
 }
 
 function openStream(): EventSource {
-  const source = new EventSource(
-    appApiPath(`/api/mobile/market-stream?fund_account=${encodeURIComponent(state.account)}`),
-  );
+  const source = new EventSource(appApiPath(`/api/mobile/market-stream?fund_account=${encodePart(state.account)}`));
   source.onopen = () => updateLiveStatus('LIVE');
   source.onmessage = (message) => {
     const event = parseEvent(message.data);

@@ -1,6 +1,8 @@
 /** The location hash: "#/" and a view's name, with a query where the view has a subject or filters. */
 import { readableQuery } from '#runtime/web/page-address.ts';
 import { RECORD_ORDER_STATUSES, RECORD_PROOFS, RECORD_SIDES, RECORD_TABS } from '../../../shared/record-filter.ts';
+import { cutText } from '../../../shared/text.ts';
+import { encodePart } from '../../shared/requests.ts';
 import { oneOf } from '../kit/format.ts';
 import { DATE_PRESETS, RECEIPT_TYPES, type ReceiptType, state, VIEW_NAMES } from '../state.ts';
 import { resetTradeForm } from '../views/trade/form.ts';
@@ -17,7 +19,7 @@ type Query = Record<string, string | false | undefined>;
 
 function hashOf(view: string, query: Query = {}): string {
   const pairs = Object.entries(query).flatMap(([key, value]) =>
-    typeof value === 'string' ? [`${key}=${encodeURIComponent(value)}`] : [],
+    typeof value === 'string' ? [`${key}=${encodePart(value)}`] : [],
   );
   return pairs.length > 0 ? `#/${view}?${pairs.join('&')}` : `#/${view}`;
 }
@@ -107,10 +109,10 @@ function readRecordQuery(query: URLSearchParams): void {
   state.recordDatePreset = preset === 'CUSTOM' && !(start && end && start <= end) ? '30D' : preset;
   state.recordStartDate = start;
   state.recordEndDate = end;
-  state.recordSearch = text('q').slice(0, LONGEST_TEXT);
+  state.recordSearch = cutText(text('q'), LONGEST_TEXT);
 
   const type = oneOf(RECEIPT_TYPES, text('receipt'));
-  const reference = text('ref').trim().slice(0, LONGEST_TEXT);
+  const reference = cutText(text('ref').trim(), LONGEST_TEXT);
   if (type && reference) nameReceipt({ type, reference });
 }
 

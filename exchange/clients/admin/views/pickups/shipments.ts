@@ -4,6 +4,7 @@ import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
 import { number } from '../../../shared/format.ts';
 import { drawMetrics, rowButton, type Status, setPill, statusPill, twoLines } from '../../../shared/pieces.ts';
+import { encodePart } from '../../../shared/requests.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { dateTime } from '../../../shared/time.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
@@ -26,7 +27,7 @@ const STATUSES: Record<string, Status> = {
 };
 
 function waybillCell({ courier_no, carrier_name }: Shipment): Markup {
-  const address = `${TRACKING_PAGE}?courier_no=${encodeURIComponent(courier_no)}`;
+  const address = `${TRACKING_PAGE}?courier_no=${encodePart(courier_no)}`;
   return twoLines(html`<a href="${address}" target="_blank" rel="noopener">${courier_no}</a>`, carrier_name);
 }
 

@@ -70,8 +70,9 @@ async function downloadTradingRecords(): Promise<void> {
     setConfirmButton('正在校验…', { busy: true });
     if ((await sha256Blob(file)) !== receipt.sha256) throw new Error('导出文件完整性校验失败，已阻止保存');
 
-    keepExportReceipt(receipt);
+    // Saved first: a file that the host refuses must leave no receipt.
     saveFile(receipt.filename, file);
+    keepExportReceipt(receipt);
     closeSheet();
     updateRecordExportReceipt();
     toast(`已导出 ${receipt.count} 条，SHA-256 校验通过${receipt.truncated ? '（最多 5000 条）' : ''}`);

@@ -1,5 +1,7 @@
 /** A receipt is shared as a link that names the record only; whoever opens it reads it with their own account. */
+
 import { byId, setShown, setTexts } from '../../../shared/elements.ts';
+import { encodePart } from '../../../shared/requests.ts';
 import { copyText } from '../../frame/clipboard.ts';
 import { recordReceiptUrl } from '../../frame/route.ts';
 import { toast, toastFailure } from '../../frame/toast.ts';
@@ -31,7 +33,9 @@ function showDialog(payload: ReceiptSharePayload): void {
   const image = byId<HTMLImageElement>('receipt-share-image');
   image.onload = () => setCodeStatus('ready', '');
   image.onerror = () => setCodeStatus('error', '二维码生成失败，请复制链接');
-  image.src = `/api/mobile/receipt-share-qr?data=${encodeURIComponent(payload.url)}`;
+  // The dialog may be open on this very link, and an unchanged source would report no load.
+  image.removeAttribute('src');
+  image.src = `/api/mobile/receipt-share-qr?data=${encodePart(payload.url)}`;
 }
 
 export function openReceiptShare(type: string, reference: string): void {

@@ -3,6 +3,7 @@ import { fieldValue } from '../../../shared/elements.ts';
 import { fixedPercent } from '../../../shared/format.ts';
 import { announcementCategoryLabels, labelOf } from '../../../shared/labels.ts';
 import { asNumber, toStoredUnits } from '../../../shared/numbers.ts';
+import { encodePart } from '../../../shared/requests.ts';
 import type { TeamGoal } from '../../answers.ts';
 import { own, type Payload, postForm, RequestFailure } from '../../api.ts';
 import { loadTeamData } from '../../data/services.ts';
@@ -112,7 +113,7 @@ export function openTeamAnnouncementAction(announcementNo: string) {
     confirm: '确认已阅',
     tone: 'green',
     onConfirm: () =>
-      runTeamMutation(`team-announcements/${encodeURIComponent(announcementNo)}/read`, {}, '团队信息已确认并记录回执'),
+      runTeamMutation(`team-announcements/${encodePart(announcementNo)}/read`, {}, '团队信息已确认并记录回执'),
   });
 }
 
@@ -133,7 +134,7 @@ export function openTeamAlertAction(alertNo: string, status?: string) {
       ${noteField(note)}
       ${warning('团队长只能记录和推动风险处置，不能在这里直接冻结、划转或扣减成员资金。')}`,
     onConfirm: () =>
-      runTeamMutation(`team-alerts/${encodeURIComponent(alertNo)}/status`, { status, note: typedNote(note) }, success),
+      runTeamMutation(`team-alerts/${encodePart(alertNo)}/status`, { status, note: typedNote(note) }, success),
   });
 }
 
@@ -153,7 +154,7 @@ export function openTeamTaskAction(taskId: string, status?: string) {
       ])}
       ${noteField(note)}`,
     onConfirm: () =>
-      runTeamMutation(`team-actions/${encodeURIComponent(taskId)}/status`, { status, note: typedNote(note) }, success),
+      runTeamMutation(`team-actions/${encodePart(taskId)}/status`, { status, note: typedNote(note) }, success),
   });
 }
 
@@ -161,7 +162,7 @@ function saveGoal(goal: TeamGoal): Promise<void> {
   const target = asNumber(fieldValue('team-goal-target'));
   if (target <= 0) throw new Error('请输入有效目标');
   const change = { target_value: toStoredUnits(target, goalUnit(goal).scale), reason: typedNote(GOAL_REASON) };
-  return runTeamMutation(`team-goals/${encodeURIComponent(goal.goal_id)}`, change, '经营目标已调整');
+  return runTeamMutation(`team-goals/${encodePart(goal.goal_id)}`, change, '经营目标已调整');
 }
 
 export function openTeamGoalEditor(goalId: string) {

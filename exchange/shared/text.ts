@@ -1,0 +1,3 @@
+/** Never cuts a character in two: neither the database nor an address can hold the half. */
+export const cutText = (text: string, maxLength: number): string =>
+  text.length <= maxLength ? text : text.slice(0, maxLength).replace(/[\ud800-\udbff]$/, '');
