@@ -19,8 +19,9 @@ export function escapeHtml(text: string): string {
 
 function markupText(value: MarkupValue): string {
   if (value instanceof Markup) return value.toString();
-  if (value === null || value === undefined || typeof value === 'boolean') return '';
-  if (typeof value === 'object') return value.map(markupText).join('');
+  if (Array.isArray(value)) return value.map(markupText).join('');
+  // Whatever its type says, damaged data may hold a record where a text belongs.
+  if (value === undefined || typeof value === 'boolean' || typeof value === 'object') return '';
   return escapeHtml(String(value));
 }
 

@@ -1,3 +1,4 @@
+import { storedNumber } from '../../back-office/settlement/statement-payload.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
 import { success } from './envelope.ts';
 import { inText, inYuan, ledgerEntry, minorMoney } from './formats.ts';
@@ -70,7 +71,7 @@ function mobileFundFlowReceipt(receipt: FundFlowReceipt) {
 
 /** A part of a statement in yuan. A damaged statement may lack the part; its amounts then read as zero. */
 function statementPart<Part extends object, Key extends keyof Part>(part: Part | undefined, ...amounts: Key[]) {
-  const converted = Object.fromEntries(amounts.map((key) => [key, minorMoney(part?.[key])]));
+  const converted = Object.fromEntries(amounts.map((key) => [key, minorMoney(storedNumber(part?.[key]))]));
   return { ...part, ...converted } as Partial<Omit<Part, Key>> & Record<Key, string>;
 }
 
@@ -88,7 +89,7 @@ function mobileSettlementStatement(statement: Statement) {
     account: statementPart(account, 'cash_available', 'cash_frozen', 'total_cash'),
     trading: statementPart(trading, 'buy_balance', 'buyer_fee', 'sell_balance', 'seller_fee'),
     positions: (Array.isArray(positions) ? positions : []).map((position) =>
-      inYuan(position, 'cost_price', 'settlement_price', 'market_value'),
+      statementPart(position, 'cost_price', 'settlement_price', 'market_value'),
     ),
     totals: statementPart(totals, 'position_market_value', 'total_asset'),
   };

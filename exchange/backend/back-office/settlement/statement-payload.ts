@@ -38,11 +38,17 @@ const selectSideTotals = (party: 'buyer' | 'seller') => `
     COALESCE(SUM(business_balance), 0) AS balance, COALESCE(SUM(${party}_fee), 0) AS fee
   FROM trades WHERE init_date = ? AND ${party}_account = ?`;
 
+/** A number of a stored payload, which tampering may have replaced by anything. What is no amount counts as 0. */
+export function storedNumber(value: unknown): number {
+  const number = typeof value === 'object' ? 0 : Number(value);
+  return Math.abs(number) <= Number.MAX_SAFE_INTEGER ? number : 0;
+}
+
 /** Also adds up the positions of a stored payload, so it relies on no entry being whole. */
 export const positionTotals = (positions: readonly (Partial<StatementPosition> | null)[]) => ({
   position_count: positions.length,
-  position_amount: sumOf(positions, (position) => Number(position?.current_amount) || 0),
-  position_market_value: sumOf(positions, (position) => Number(position?.market_value) || 0),
+  position_amount: sumOf(positions, (position) => storedNumber(position?.current_amount)),
+  position_market_value: sumOf(positions, (position) => storedNumber(position?.market_value)),
 });
 
 export function buildSettlementAccountPayload({ db }: ExchangeContext, member: AccountRow, businessDate: string) {
@@ -77,5 +83,5 @@ export type Figure = Exclude<keyof Figures, 'fund_account' | 'user_name'>;
 /** Reads one number of a stored payload, which tampering may have left in any shape. What is missing counts as 0. */
 export function figureOf(payload: Partial<StatementPayload> | null, name: Figure): number {
   const figures: Partial<Figures> = { ...payload?.account, ...payload?.trading, ...payload?.totals };
-  return Number(figures[name]) || 0;
+  return storedNumber(figures[name]);
 }

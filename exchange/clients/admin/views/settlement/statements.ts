@@ -7,8 +7,8 @@ import type {
 } from '../../../../backend/back-office/settlement/statement-payload.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { money, number } from '../../../shared/format.ts';
-import type { Figure } from '../../../shared/numbers.ts';
+import { asText, money, number } from '../../../shared/format.ts';
+import { asNumber, type Figure } from '../../../shared/numbers.ts';
 import { chartEmpty, facts, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable, tableMarkup } from '../../../shared/table.ts';
 import type { Answer } from '../../frame/api.ts';
@@ -18,7 +18,7 @@ import type { Store } from '../../frame/store.ts';
 type Statement = Answer<'GET /api/admin/settlement-center'>['statements'][number];
 type Figures = Partial<StatementPayload['account'] & StatementPayload['trading'] & StatementPayload['totals']>;
 
-/** A statement with its figures side by side. Tampering may have removed any of them, and it must still be shown. */
+/** A statement with its figures side by side. Tampering may have removed or replaced any of them, and it must still be shown. */
 type Sheet = ReturnType<typeof sheetOf>;
 
 function sheetOf({ statement_no, fund_account, payload, payload_hash, hash_valid }: Statement) {
@@ -26,6 +26,7 @@ function sheetOf({ statement_no, fund_account, payload, payload_hash, hash_valid
   const positions = Array.isArray(payload?.positions) ? payload.positions.filter(Boolean) : [];
   return {
     ...figures,
+    user_name: asText(figures.user_name),
     statement_no,
     fund_account,
     positions,
@@ -54,7 +55,7 @@ const COLUMNS: Columns<Sheet> = {
     ),
   当日买入: (row) => sideCell(row.buy_trade_count, row.buy_balance, row.buy_amount),
   当日卖出: (row) => sideCell(row.sell_trade_count, row.sell_balance, row.sell_amount),
-  手续费: (row) => money((row.buyer_fee ?? 0) + (row.seller_fee ?? 0)),
+  手续费: (row) => money(asNumber(row.buyer_fee) + asNumber(row.seller_fee)),
   总资产: (row) => html`<strong>${money(row.total_asset)}</strong>`,
   完整性: (row) => integrityPill(row, ['待收市固化', '哈希有效', '内容异常']),
   操作: (row) => [

@@ -1,5 +1,5 @@
 import { html, type Markup } from '#runtime/markup.ts';
-import { yuan } from '../../../shared/format.ts';
+import { asText, yuan } from '../../../shared/format.ts';
 import { asNumber, type Figure } from '../../../shared/numbers.ts';
 import type { Statement, StatementPreview } from '../../answers.ts';
 import { own, post } from '../../api.ts';
@@ -38,7 +38,7 @@ function assets({ account, totals, fund_account }: AnyStatement): Markup {
     <section class="hero stack">
       <small>期末总资产</small>
       <strong class="headline">${yuan(totals.total_asset)}</strong>
-      <small>${account.user_name || state.profile.personName || '客户'} · ${fund_account}</small>
+      <small>${asText(account.user_name) || state.profile.personName || '客户'} · ${fund_account}</small>
     </section>
     ${figures(parts, 'boxed')}`;
 }
@@ -67,7 +67,7 @@ function holdings({ positions, totals }: AnyStatement): Markup {
     (position) => html`
       <div class="list-row">
         <div>
-          <strong>${position.otc_name || position.stock_code}</strong>
+          <strong>${asText(position.otc_name) || position.stock_code}</strong>
           <small>${position.stock_code} · ${units(position.current_amount)}</small>
         </div>
         <div class="trailing">

@@ -42,7 +42,7 @@ function statementCard({ statement_no, business_date, hash_valid, totals, tradin
       </header>
       ${figures([{ label: '期末总资产', value: yuan(totals.total_asset) }], 'boxed')}
       <footer class="split">
-        <small>买入 ${trading.buy_trade_count} 笔 · 卖出 ${trading.sell_trade_count} 笔</small>
+        <small>买入 ${asNumber(trading.buy_trade_count)} 笔 · 卖出 ${asNumber(trading.sell_trade_count)} 笔</small>
         <span class="link">查看凭证 ›</span>
       </footer>
       <small>${statement_no}</small>
