@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch, openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { lastDownload, toastOf } from '../journeys.ts';
+import { lastDownload, launchMeddled, toastOf } from '../journeys.ts';
 import { callAs, keyOf, ROLES } from '../requests.ts';
 import { answerLate, formField, launchAs, openView, rowsOf, signIn, submitForm } from './console.ts';
 
@@ -44,6 +44,27 @@ describe('signing in', () => {
     await app.advance(30_000);
     expect(app.text('#login-error')).toBe('当前管理会话已失效，请重新验证。');
     expect(app.has('#admin-shell, dialog')).toBe(false);
+  });
+
+  test.each<[string, (app: AppDriver) => Promise<unknown>]>([
+    ['cancel', (app) => app.click('#dialog-cancel')],
+    ['the close mark', (app) => app.click('#dialog-close')],
+    ['Back', (app) => app.back()],
+    ['saving', (app) => submitForm(app, { username: 'ops-b', displayName: '运营乙' })],
+    [
+      'an expired session',
+      (app) => {
+        openExchangeDatabase(app).exec("UPDATE admin_users SET enabled = 0 WHERE role = 'SUPER_ADMIN'");
+        return app.advance(30_000);
+      },
+    ],
+  ])('leaves no field with a typed key in the page after %s', async (_, end) => {
+    const app = await launchAs('SUPER_ADMIN', 'system');
+    await app.click('新增管理员');
+    await app.fill('[name="apiKey"]', 'a-key-of-its-own');
+    expect(await wholePage(app)).toContain('name="apiKey"');
+    await end(app);
+    expect(await wholePage(app)).not.toContain('name="apiKey"');
   });
 
   test('keeps both font selects in step and stores the size', async () => {
@@ -163,4 +184,15 @@ test.each(ROLES)('%s opens every view on offer, and none shows a missing value',
     await app.click(`.nav-item[data-view="${view}"]`);
     expect(app.text(`[data-panel="${view}"]`)).toMatch(/^(?!.*(undefined|NaN|\[object)).+$/s);
   }
+});
+
+test('rows that were drawn before a drawing failed are gated too', async () => {
+  const app = await launchMeddled(
+    'admin',
+    'admin/fund-flows',
+    '(send) => send().then(() => ({ ok: true, status: 200, headers: new Headers(), json: async () => [null] }))',
+  );
+  await signIn(app, 'AUDITOR', 'accounts');
+  expect([rowsOf(app, 'account-table').length, rowsOf(app, 'fund-flow-table').length]).toEqual([4, 0]);
+  expect(app.texts('#account-table button')).toEqual([]);
 });

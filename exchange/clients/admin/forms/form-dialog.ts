@@ -1,6 +1,6 @@
 import { setMarkup } from '#runtime/markup.ts';
 import { byId, closeDialog, openDialog, queryAll, setTexts, whileBusy } from '../../shared/elements.ts';
-import { onClick, onDismiss, onSubmit } from '../../shared/events.ts';
+import { on, onClick, onDismiss, onSubmit } from '../../shared/events.ts';
 import { newIdempotencyKey } from '../../shared/requests.ts';
 import { runCommand } from '../frame/commands.ts';
 import type { AdminContext } from '../frame/context.ts';
@@ -69,8 +69,6 @@ async function submitForm(admin: AdminContext, element: HTMLFormElement): Promis
   await runCommand(admin, async () => {
     const result = await whileBusy('dialog-submit', '处理中…', () => form.send(admin, request));
     closeDialog(DIALOG);
-    // What was typed may include a key.
-    byId('dialog-body').replaceChildren();
     clearSelections(admin, type);
     return result;
   });
@@ -82,4 +80,6 @@ export function bindFormDialog(admin: AdminContext): void {
   }
   onSubmit('action-form', (form) => submitForm(admin, form));
   onDismiss(DIALOG, ['dialog-close', 'dialog-cancel']);
+  // What was typed may include a key, which must not outlive the form however that ends.
+  on(DIALOG, 'close', () => byId('dialog-body').replaceChildren());
 }

@@ -32,23 +32,33 @@ export function applyRoleAccess(admin: AdminContext): void {
   gateSystemCards(admin, panelOf('system') ?? document.body);
 }
 
+/** Here and below, the rows that were drawn before a drawing failed are gated too. */
 export function renderAll(admin: AdminContext): void {
-  for (const view of admin.views) view.render(admin);
-  applyRoleAccess(admin);
+  try {
+    for (const view of admin.views) view.render(admin);
+  } finally {
+    applyRoleAccess(admin);
+  }
 }
 
 /** Draws one panel again from the store, and gates its new rows. */
 export function redraw(admin: AdminContext, id: ViewId): void {
-  for (const view of viewsOf(admin, id)) view.render(admin);
-  gateControls(admin, panelOf(id) ?? document.body);
+  try {
+    for (const view of viewsOf(admin, id)) view.render(admin);
+  } finally {
+    gateControls(admin, panelOf(id) ?? document.body);
+  }
 }
 
 /** Each input in one of the controls draws its section again, and gates the new rows. */
 export function bindFilters(admin: AdminContext, ids: readonly string[], render: (admin: AdminContext) => void): void {
   for (const id of ids) {
     on(id, 'input', () => {
-      render(admin);
-      gateControls(admin, byId(id).closest('.panel') ?? document.body);
+      try {
+        render(admin);
+      } finally {
+        gateControls(admin, byId(id).closest('.panel') ?? document.body);
+      }
     });
   }
 }
