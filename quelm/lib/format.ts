@@ -1,3 +1,5 @@
+import { cutText } from '#runtime/text.ts';
+
 const ABSOLUTE_ADDRESS = /^\s*[a-z][a-z\d+.-]*:\/\/[^/?#\s]/i;
 const DECIMAL_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 
@@ -40,7 +42,7 @@ export function hostnameOf(address: string | null | undefined, missing: string, 
   }
 }
 
-export const initialsOf = (name: string) => name.trim().slice(0, 2).toUpperCase();
+export const initialsOf = (name: string) => cutText(name.trim(), 2).toUpperCase();
 
 /** The letter of an avatar; the product's own when there is no name. */
 export const initialOf = (name: string | undefined) => ([...(name ?? '')][0] ?? 'P').toUpperCase();

@@ -1,4 +1,5 @@
 /** Changes to the references that a set already holds. */
+import { cutText } from '#runtime/text.ts';
 import {
   cleanReferenceName,
   getProductGroups,
@@ -20,7 +21,7 @@ export function checkNewName(
   otherNames: readonly string[],
 ): { name: string } | { refusal: string } {
   const { maxLength, empty, duplicate } = NAME_RULES[specialization];
-  const name = cleanReferenceName(entered).slice(0, maxLength);
+  const name = cutText(cleanReferenceName(entered), maxLength);
   if (!name) return { refusal: empty };
   return otherNames.some((other) => other.toLowerCase() === name.toLowerCase()) ? { refusal: duplicate } : { name };
 }

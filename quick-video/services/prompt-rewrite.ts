@@ -1,5 +1,6 @@
 /** Has the platform's chat route turn an outline into a prompt, and falls back on the client's own when it will not. */
 
+import { cutText } from '#runtime/text.ts';
 import { jsonBody } from '#runtime/web/json-body.ts';
 import { withTimeLimit } from '#runtime/web/time-limit.ts';
 import { creative } from '../domain/creative-state.ts';
@@ -28,7 +29,7 @@ class ChatRefusal extends Error {
     readonly status: number,
     body: string,
   ) {
-    super(`提示词重构服务暂时不可用${body && `：${body.slice(0, QUOTED_BODY_LENGTH)}`}`);
+    super(`提示词重构服务暂时不可用${body && `：${cutText(body, QUOTED_BODY_LENGTH)}`}`);
   }
 }
 

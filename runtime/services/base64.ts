@@ -2,6 +2,7 @@
  * Conversions between texts and base64 that never build a byte buffer. Every hash of the exchange passes through
  * them, and in an interpreter the buffer package's general codecs cost ten times as much.
  */
+import { wellFormed } from '../text.ts';
 
 const DIGITS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/'];
 const NOT_ASCII = /[\u0080-\uffff]/;
@@ -9,9 +10,6 @@ const NOT_ASCII = /[\u0080-\uffff]/;
 /** Two base64 digits and three hexadecimal ones hold the same twelve bits. */
 const PAIRS = DIGITS.flatMap((high) => DIGITS.map((low) => high + low));
 let hexOfPair: Map<string, string> | undefined;
-
-/** A lone surrogate, which a text cut to length can end in, has no UTF-8 form. */
-export const wellFormed = (text: string) => text.replace(/[\ud800-\udfff]/gu, '\ufffd');
 
 /** One character for each UTF-8 byte. */
 const utf8Of = (text: string) => (NOT_ASCII.test(text) ? unescape(encodeURIComponent(wellFormed(text))) : text);

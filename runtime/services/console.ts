@@ -1,4 +1,5 @@
 import { type Bridge, defineGlobals } from '../bridge.ts';
+import { cutText } from '../text.ts';
 
 interface ConsoleOptions {
   bridge: Bridge;
@@ -12,7 +13,7 @@ export function installConsole({ bridge, maxLength, silentMethods }: ConsoleOpti
     console: {
       ...Object.fromEntries(silentMethods.map((method) => [method, () => {}])),
       error(...values: unknown[]): void {
-        bridge('error', { message: values.map(String).join(' ').slice(0, maxLength) });
+        bridge('error', { message: cutText(values.map(String).join(' '), maxLength) });
       },
     },
   });

@@ -1,4 +1,4 @@
-import { wellFormed } from '../services/base64.ts';
+import { wellFormed } from '../text.ts';
 
 type Pair = [name: string, value: string];
 

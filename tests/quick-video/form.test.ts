@@ -56,6 +56,9 @@ test('renaming and removing a character carries into the outline', async () => {
   // Only an "@" at the very start is dropped; card and outline must still agree.
   await app.fill('修改人物 1 的昵称', ' @雅');
   expect([app.field('修改人物 1 的昵称').value, outline(app)]).toEqual(['@雅', '今天 @@雅 出发']);
+
+  await app.fill('修改人物 1 的昵称', `${'雅'.repeat(15)}𠮷`);
+  expect(app.field('修改人物 1 的昵称').value).toBe('雅'.repeat(15));
 });
 
 test("entering the form again drops the uploads and the current purpose's outline only", async () => {

@@ -1,9 +1,10 @@
+import { cutText } from '#runtime/text.ts';
 import { Filter } from '../db/filter.ts';
 import { insertRow, queryList, queryRow } from '../db/query.ts';
 import type { UserMessageRow } from '../db/schema/messages.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
-import { booleanFlag, cutText, isBlank, toFlag, trimmed } from '../domain/input.ts';
+import { booleanFlag, isBlank, toFlag, trimmed } from '../domain/input.ts';
 import { type MessageType, normalizeMessageType } from '../domain/message-rules.ts';
 import { type PageInput, readPage } from '../domain/paging.ts';
 import { makeId } from '../domain/record-numbers.ts';

@@ -1,3 +1,4 @@
+import { cutText } from '#runtime/text.ts';
 import { insertRow, queryAll, queryOne, updateRows, upsertRow } from '../db/query.ts';
 import { ADMIN_ROLES, type AdminRole, type AdminUserRow } from '../db/schema/control.ts';
 import { inTransaction } from '../db/transaction.ts';
@@ -5,7 +6,7 @@ import type { Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
 import { releasedDigest, sha256Hex } from '../domain/hashing.ts';
-import { cutText, isOneOf, textOf, toFlag, trimmed, upperCased } from '../domain/input.ts';
+import { isOneOf, textOf, toFlag, trimmed, upperCased } from '../domain/input.ts';
 import type { DatabaseSync } from '../system/node-services/database.ts';
 import { DEVELOPMENT_ADMIN_KEYS, type RoleKeys } from './config.ts';
 

@@ -1,4 +1,4 @@
-import { wellFormed } from '#runtime/services/base64.ts';
+import { wellFormed } from '#runtime/text.ts';
 
 /** No field comes near it, and whatever walks a body afterwards (hashing, the audit) has stack enough for it. */
 const MAX_DEPTH = 64;

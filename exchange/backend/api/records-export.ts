@@ -1,3 +1,4 @@
+import { cutText } from '#runtime/text.ts';
 import {
   filterRecords,
   PROOF_LABELS,
@@ -11,7 +12,7 @@ import { type CsvColumn, csvTable, quotedCsvCell } from '../domain/csv.ts';
 import { isDashedDate, nowIso } from '../domain/dates.ts';
 import { DomainError } from '../domain/errors.ts';
 import { sha256Hex } from '../domain/hashing.ts';
-import { cutText, type Fields, isOneOf, textOf, trimmed } from '../domain/input.ts';
+import { type Fields, isOneOf, textOf, trimmed } from '../domain/input.ts';
 import { money } from '../domain/money.ts';
 import type { ExchangeService } from '../exchange-service.ts';
 import type { TimelineItem } from '../records/trading-records.ts';

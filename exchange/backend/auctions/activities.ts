@@ -1,3 +1,4 @@
+import { cutText } from '#runtime/text.ts';
 import { ORDER_ACTIVE, ORDER_CANCELLED } from '../../shared/pre-auction-status.ts';
 import { instrument } from '../accounts/instruments.ts';
 import { Filter } from '../db/filter.ts';
@@ -6,7 +7,7 @@ import type { AuctionActivityRow, ParticipationMode } from '../db/schema/auction
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { normalizeActivityDateTime, nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { booleanFlag, cutText, isBlank, isOneOf, textOf, toFlag, trimmed, upperCased } from '../domain/input.ts';
+import { booleanFlag, isBlank, isOneOf, textOf, toFlag, trimmed, upperCased } from '../domain/input.ts';
 import { nonNegativeInteger, positiveInteger, toMinorUnits } from '../domain/money.ts';
 import { type PageInput, readPage, slicePage } from '../domain/paging.ts';
 import { STOCK_PICTURES } from '../domain/pictures.ts';

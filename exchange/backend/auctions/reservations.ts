@@ -1,3 +1,4 @@
+import { cutText } from '#runtime/text.ts';
 import { ORDER_ACTIVE, ORDER_CANCELLED } from '../../shared/pre-auction-status.ts';
 import { ensureAccountCanTrade, resolveFundAccount } from '../accounts/accounts.ts';
 import { execute, insertRow, updateRows } from '../db/query.ts';
@@ -7,7 +8,7 @@ import { readCancelReason } from '../domain/cancel-reason.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { ensureChanged, invariant } from '../domain/errors.ts';
-import { cutText, textField, textOf, trimmed } from '../domain/input.ts';
+import { textField, textOf, trimmed } from '../domain/input.ts';
 import { checkedMultiply, positiveInteger } from '../domain/money.ts';
 import { makeId } from '../domain/record-numbers.ts';
 import { runCommand } from '../ledger/commands.ts';

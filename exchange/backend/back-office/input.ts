@@ -1,5 +1,6 @@
+import { cutText } from '#runtime/text.ts';
 import { invariant } from '../domain/errors.ts';
-import { cutText, isOneOf, trimmed } from '../domain/input.ts';
+import { isOneOf, trimmed } from '../domain/input.ts';
 
 const MAX_KEYWORD_LENGTH = 120;
 

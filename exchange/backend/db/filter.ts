@@ -1,4 +1,5 @@
-import { booleanFlag, cutText, isBlank, toFlag, trimmed } from '../domain/input.ts';
+import { cutText } from '#runtime/text.ts';
+import { booleanFlag, isBlank, toFlag, trimmed } from '../domain/input.ts';
 import type { SqlArgument } from '../system/node-services/database.ts';
 import { placeholders } from './query.ts';
 

@@ -1,7 +1,5 @@
-import { cutText } from '../../shared/text.ts';
+import { cutText } from '#runtime/text.ts';
 import { invariant } from './errors.ts';
-
-export { cutText };
 
 const FALSE_WORDS = ['0', 'false', 'off', 'no', 'disabled'];
 const MAX_MASKED_LENGTH = 80;

@@ -1,3 +1,4 @@
+import { cutText } from '#runtime/text.ts';
 import { account, resolvedAccount, resolveFundAccount } from '../accounts/accounts.ts';
 import { namedInstrument } from '../accounts/instruments.ts';
 import { insertMessage, MAX_SUBJECT_LENGTH, messagePublished } from '../accounts/messages.ts';
@@ -8,7 +9,7 @@ import type { PriceAlertDirection, PriceAlertRow } from '../db/schema/funds.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { cutText, isOneOf, normalizeCode, trimmed, upperCased } from '../domain/input.ts';
+import { isOneOf, normalizeCode, trimmed, upperCased } from '../domain/input.ts';
 import { escapeMessageHtml } from '../domain/message-rules.ts';
 import { money, nonNegativeInteger, toMinorUnits } from '../domain/money.ts';
 import { readPage } from '../domain/paging.ts';

@@ -1,9 +1,10 @@
+import { cutText } from '#runtime/text.ts';
 import { insertRow, queryList, queryRow } from '../db/query.ts';
 import type { RiskEventRow } from '../db/schema/monitoring.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { failureOf } from '../domain/errors.ts';
-import { cutText, maskSensitive, textOf } from '../domain/input.ts';
+import { maskSensitive, textOf } from '../domain/input.ts';
 import { parseStoredJson, stableJson } from '../domain/json.ts';
 import { type PageInput, readPage } from '../domain/paging.ts';
 

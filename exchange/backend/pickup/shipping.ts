@@ -1,3 +1,4 @@
+import { cutText } from '#runtime/text.ts';
 import { isMobileNumber } from '../accounts/customer-fields.ts';
 import { storeMessage } from '../accounts/messages.ts';
 import { insertRow, queryOne, updateRows } from '../db/query.ts';
@@ -5,7 +6,7 @@ import type { LogisticsEventRow, LogisticsShipmentRow } from '../db/schema/picku
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { cutText, textField, trimmed, upperCased } from '../domain/input.ts';
+import { textField, trimmed, upperCased } from '../domain/input.ts';
 import { escapeMessageHtml } from '../domain/message-rules.ts';
 import { normalizeCourierNo, normalizeLogisticsStatus, normalizeLogisticsTime } from '../domain/pickup-rules.ts';
 import { makeId } from '../domain/record-numbers.ts';

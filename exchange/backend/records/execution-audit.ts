@@ -1,3 +1,4 @@
+import { cutText } from '#runtime/text.ts';
 import { countBy, descending, groupBy, lastOf, sorted } from '../../shared/lists.ts';
 import { Filter } from '../db/filter.ts';
 import type { TradeExecutionBatchRow } from '../db/schema/trading.ts';
@@ -5,7 +6,7 @@ import type { ExchangeContext, Input } from '../domain/context.ts';
 import { type CsvColumn, csvTable } from '../domain/csv.ts';
 import { compactDate, normalizeBusinessDate, nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { cutText, isOneOf, keywordMatcher, trimmed, upperCased } from '../domain/input.ts';
+import { isOneOf, keywordMatcher, trimmed, upperCased } from '../domain/input.ts';
 import { money, sumOf } from '../domain/money.ts';
 import { type PageInput, readPage, slicePage } from '../domain/paging.ts';
 import { oppositeSide } from '../domain/sides.ts';

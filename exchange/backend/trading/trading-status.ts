@@ -1,3 +1,4 @@
+import { cutText } from '#runtime/text.ts';
 import { account, normalizeAccountTradingStatus, statusAllows } from '../accounts/accounts.ts';
 import { updateRows } from '../db/query.ts';
 import type { AccountRow } from '../db/schema/accounts.ts';
@@ -5,7 +6,7 @@ import { inTransaction } from '../db/transaction.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { nowIso } from '../domain/dates.ts';
 import { invariant } from '../domain/errors.ts';
-import { cutText, textField, textOf, trimmed } from '../domain/input.ts';
+import { textField, textOf, trimmed } from '../domain/input.ts';
 import { withLedger } from '../ledger/asset-ledger.ts';
 import { announce } from '../ledger/outbox.ts';
 import { cancelActiveEntrust } from './cancellation.ts';

@@ -1,4 +1,4 @@
-import { wellFormed } from '#runtime/services/base64.ts';
+import { wellFormed } from '#runtime/text.ts';
 
 export type Query = Record<string, string | number | null | undefined>;
 

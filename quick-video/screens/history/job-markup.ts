@@ -1,5 +1,7 @@
 /** A job as an item of the history, and as its detail dialog. */
+
 import { html, type Markup } from '#runtime/markup.ts';
+import { cutText } from '#runtime/text.ts';
 import { type JobState, jobState, type VideoJob } from '../../domain/video-job.ts';
 import { ROUTES } from '../routes.ts';
 import { renderGeneratedVideoPlayer } from './generated-player.ts';
@@ -9,7 +11,7 @@ const TITLE_LENGTH = 64;
 const STATE_LABELS: Record<JobState, string> = { active: '生成中', failed: '生成失败', complete: '已完成' };
 
 function titleOf({ prompt }: VideoJob): Markup {
-  return prompt ? html`<h2 translate="no">${prompt.slice(0, TITLE_LENGTH)}</h2>` : html`<h2>IXU 视频任务</h2>`;
+  return prompt ? html`<h2 translate="no">${cutText(prompt, TITLE_LENGTH)}</h2>` : html`<h2>IXU 视频任务</h2>`;
 }
 
 function creationTime({ createdAt }: VideoJob): string {

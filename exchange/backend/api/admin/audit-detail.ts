@@ -1,4 +1,4 @@
-import { cutText } from '../../domain/input.ts';
+import { cutText } from '#runtime/text.ts';
 
 const SENSITIVE_NAME = /password|token|secret|key|cert|id.?card|bank.?account|mobile|tel|phone|address/i;
 

@@ -1,10 +1,11 @@
+import { cutText } from '#runtime/text.ts';
 import { insertRow, updateRows } from '../../db/query.ts';
 import type { AdminApprovalRequestRow } from '../../db/schema/control.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { compactDate, normalizeBusinessDate, nowIso } from '../../domain/dates.ts';
 import { ensureChanged, failureOf, invariant } from '../../domain/errors.ts';
-import { booleanFlag, cutText, isFields, isOneOf, textOf, upperCased } from '../../domain/input.ts';
+import { booleanFlag, isFields, isOneOf, textOf, upperCased } from '../../domain/input.ts';
 import { stableJson } from '../../domain/json.ts';
 import { makeId } from '../../domain/record-numbers.ts';
 import { runCommand } from '../../ledger/commands.ts';

@@ -1,9 +1,10 @@
+import { cutText } from '#runtime/text.ts';
 import { Filter } from '../../db/filter.ts';
 import { AUDIT_OUTCOMES } from '../../db/schema/control.ts';
 import type { Input } from '../../domain/context.ts';
 import { normalizeBusinessDate, parseInstant } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
-import { cutText, isOneOf, textOf, trimmed, upperCased } from '../../domain/input.ts';
+import { isOneOf, textOf, trimmed, upperCased } from '../../domain/input.ts';
 
 export type AuditFilterInput = Input<'actor' | 'action' | 'outcome' | 'query' | 'startDate' | 'endDate'>;
 

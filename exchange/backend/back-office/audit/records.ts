@@ -1,10 +1,10 @@
+import { cutText } from '#runtime/text.ts';
 import { ADMIN_AUDIT_GENESIS_HASH, adminAuditEventHash } from '../../db/admin-audit-chain.ts';
 import { insertRow, queryAll, queryOne, queryRow, updateRows } from '../../db/query.ts';
 import type { AdminAuditEventRow, AuditOutcome } from '../../db/schema/control.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { cutText } from '../../domain/input.ts';
 import { parseStoredJson } from '../../domain/json.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import { type AuditFilterInput, adminAuditFilters } from './filters.ts';

@@ -1,10 +1,11 @@
+import { cutText } from '#runtime/text.ts';
 import { MEMORY_DATABASE } from '../../db/open.ts';
 import { insertRow, queryList, queryOne, updateRows } from '../../db/query.ts';
 import type { BackupRecordRow } from '../../db/schema/monitoring.ts';
 import type { Input } from '../../domain/context.ts';
 import { ageInHours, nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
-import { cutText, textOf } from '../../domain/input.ts';
+import { textOf } from '../../domain/input.ts';
 import { type PageInput, readPage } from '../../domain/paging.ts';
 import { hexDigestOfBase64, randomUUID } from '../../system/node-services/crypto.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';

@@ -1,6 +1,7 @@
+import { cutText } from '#runtime/text.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { cutText, textOf } from '../../domain/input.ts';
+import { textOf } from '../../domain/input.ts';
 import { roundTo, sumOf } from '../../domain/money.ts';
 import type { AlertReader } from '../monitor/alerts.ts';
 import { exchangeGauges } from './gauges.ts';

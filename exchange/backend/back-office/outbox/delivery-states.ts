@@ -1,10 +1,10 @@
 /** How the dispatcher moves events. Each write names the status it expects, so a retry made meanwhile is kept. */
 
+import { cutText } from '#runtime/text.ts';
 import { execute, queryAll, updateRows } from '../../db/query.ts';
 import type { IntegrationOutboxRow } from '../../db/schema/outbox.ts';
 import { fromNow, minutesAgo, nowIso } from '../../domain/dates.ts';
 import { failureOf } from '../../domain/errors.ts';
-import { cutText } from '../../domain/input.ts';
 import type { OutboxEventView } from '../../ledger/outbox.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 

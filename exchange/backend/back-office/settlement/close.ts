@@ -1,3 +1,4 @@
+import { cutText } from '#runtime/text.ts';
 import { execute, insertRow, queryAll, queryOne } from '../../db/query.ts';
 import type { BusinessDaySettlementRow } from '../../db/schema/settlement.ts';
 import type { EntrustRow } from '../../db/schema/trading.ts';
@@ -5,7 +6,7 @@ import { inTransaction } from '../../db/transaction.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { compactDate, normalizeBusinessDate, nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
-import { cutText, textOf } from '../../domain/input.ts';
+import { textOf } from '../../domain/input.ts';
 import { stableJson } from '../../domain/json.ts';
 import { makeId } from '../../domain/record-numbers.ts';
 import { recordAssetChanges } from '../../ledger/asset-ledger.ts';

@@ -1,9 +1,10 @@
+import { cutText } from '#runtime/text.ts';
 import { insertRow, queryAll, queryOne, updateRows } from '../../db/query.ts';
 import { rankSql } from '../../db/rank.ts';
 import { inTransaction } from '../../db/transaction.ts';
 import type { Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
-import { cutText, textOf, trimmed } from '../../domain/input.ts';
+import { textOf, trimmed } from '../../domain/input.ts';
 import { type DueFlags, dueFlags } from '../calendar.ts';
 import type { TeamContext } from '../context.ts';
 import { ensure } from '../errors.ts';

@@ -1,4 +1,4 @@
-import { wellFormed } from '#runtime/services/base64.ts';
+import { wellFormed } from '#runtime/text.ts';
 import { insertRow } from '../../../db/query.ts';
 import type { EvidenceReviewRow } from '../../../db/schema/work-items.ts';
 import { inSavepoint } from '../../../db/transaction.ts';

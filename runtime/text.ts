@@ -1,3 +1,6 @@
 /** Never cuts a character in two: neither the database nor an address can hold the half. */
 export const cutText = (text: string, maxLength: number): string =>
   text.length <= maxLength ? text : text.slice(0, maxLength).replace(/[\ud800-\udbff]$/, '');
+
+/** A lone surrogate has no UTF-8 form. */
+export const wellFormed = (text: string) => text.replace(/[\ud800-\udfff]/gu, '\ufffd');
