@@ -19,7 +19,8 @@ export function hostStorage(bridge: Bridge): KeyValueStorage {
 }
 
 /** A store that ends with the engine. */
-export function memoryStorage(values = new Map<string, string>()): KeyValueStorage {
+export function memoryStorage(): KeyValueStorage {
+  const values = new Map<string, string>();
   return {
     getItem: (key) => values.get(key) ?? null,
     setItem: (key, value) => void values.set(key, String(value)),

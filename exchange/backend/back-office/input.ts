@@ -2,6 +2,7 @@ import { cutText } from '#runtime/text.ts';
 import { invariant } from '../domain/errors.ts';
 import { isOneOf, trimmed } from '../domain/input.ts';
 
+const MAX_CODE_LENGTH = 30;
 const MAX_KEYWORD_LENGTH = 120;
 
 /** The code and the message of a refusal. */
@@ -10,7 +11,7 @@ export type Refusal = readonly [code: string, message: string];
 /** Trimmed and cut. Null, 0 and false read as the empty text. */
 export const cleanText = (value: unknown, maxLength = 500): string => cutText(trimmed(value || ''), maxLength);
 
-export const cleanCode = (value: unknown, maxLength = 30): string => cleanText(value, maxLength).toUpperCase();
+export const cleanCode = (value: unknown): string => cleanText(value, MAX_CODE_LENGTH).toUpperCase();
 
 export const cleanKeyword = (value: unknown): string => cleanText(value, MAX_KEYWORD_LENGTH).toLowerCase();
 

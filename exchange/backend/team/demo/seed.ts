@@ -87,11 +87,12 @@ function seedOperationalInfo(team: TeamContext, now: Date, at: DemoClock): void 
  * Writes the demo network into an empty store and, at every start, whatever of its records is missing.
  * A store that holds another team is left alone. Answers whether the network itself was written.
  */
-export function seedDemo(team: TeamContext, now = new Date()): boolean {
+export function seedDemo(team: TeamContext): boolean {
   const storedIds = new Set(allMembers(team).map((member) => member.member_id));
   const isEmpty = storedIds.size === 0;
   if (!isEmpty && !TEAM_MEMBERS.every(({ id }) => storedIds.has(id))) return false;
 
+  const now = new Date();
   const at: DemoClock = (days) => isoTime(addDays(now, days));
   // All or nothing: a later start would never complete half a network.
   inTransaction(team.db, () => {

@@ -7,7 +7,7 @@ function dependingOn(switches: string[]): Partial<Definition> {
   return switches.length > 1 ? { enabledByAny: switches } : { enabledBy: switches[0] };
 }
 
-const feature = (defaultValue = true): Definition => ({ type: 'boolean', featureToggle: true, defaultValue });
+const feature = (): Definition => ({ type: 'boolean', featureToggle: true, defaultValue: true });
 
 function toggle(defaultValue: boolean, ...switches: string[]): Definition {
   return { type: 'boolean', defaultValue, ...dependingOn(switches) };
