@@ -53,5 +53,5 @@ export function useAction(defaultFallback = '操作失败') {
     }
   }
 
-  return { busy: busyKey !== '', busyKey, error, notice, run, fail, clear, setError, setNotice };
+  return { busy: busyKey !== '', busyKey, error, notice, run, fail, clear, setError };
 }

@@ -142,9 +142,9 @@ export function Note({ mark, title, className, children }: NoteProps) {
   );
 }
 
-export function Chips({ items, className }: { items: (string | false | null | undefined)[]; className?: string }) {
+export function Chips({ items }: { items: (string | false | null | undefined)[] }) {
   return (
-    <div className={classes(className, 'row')}>
+    <div className="row">
       {items.filter(Boolean).map((item, place) => (
         <span key={place} className="chip">
           {item}

@@ -10,7 +10,6 @@ interface ValueProps {
 
 interface FieldProps extends ValueProps {
   label: string;
-  hint?: string;
 }
 
 interface Option {
@@ -40,7 +39,7 @@ export function TextInput({ onValue, ...props }: ValueProps & ComponentProps<'in
   return <input {...props} onChange={(event) => onValue(event.target.value)} />;
 }
 
-type TextFieldProps = FieldProps & ComponentProps<'input'> & { unit?: string };
+type TextFieldProps = FieldProps & ComponentProps<'input'> & { hint?: string; unit?: string };
 
 export function TextField({ label, hint, unit, ...props }: TextFieldProps) {
   const input = <TextInput {...props} />;
@@ -60,9 +59,9 @@ export function TextField({ label, hint, unit, ...props }: TextFieldProps) {
 
 type TextAreaFieldProps = FieldProps & ComponentProps<'textarea'> & { counted?: boolean };
 
-export function TextAreaField({ label, hint, counted, onValue, ...props }: TextAreaFieldProps) {
+export function TextAreaField({ label, counted, onValue, ...props }: TextAreaFieldProps) {
   return (
-    <Field label={label} hint={counted ? `${props.value.length}/${props.maxLength}` : hint}>
+    <Field label={label} hint={counted ? `${props.value.length}/${props.maxLength}` : undefined}>
       <textarea rows={3} {...props} onChange={(event) => onValue(event.target.value)} />
     </Field>
   );
@@ -83,9 +82,9 @@ export function Select({ options, onValue, ...props }: SelectProps) {
   );
 }
 
-export function SelectField({ label, hint, ...props }: FieldProps & SelectProps) {
+export function SelectField({ label, ...props }: FieldProps & SelectProps) {
   return (
-    <Field label={label} hint={hint}>
+    <Field label={label}>
       <Select {...props} />
     </Field>
   );

@@ -28,9 +28,9 @@ function Header({ number, title, caption, icon: Icon, aside }: BlockProps & { nu
 }
 
 /** One of the cards that a governance screen numbers from "01". */
-export function NumberedPanel({ className = '', children, ...header }: BlockProps & { number: string }) {
+export function NumberedPanel({ children, ...header }: Omit<BlockProps, 'className'> & { number: string }) {
   return (
-    <section className={`card ${className}`.trim()} aria-label={header['aria-label']}>
+    <section className="card" aria-label={header['aria-label']}>
       <Header {...header} />
       {children}
     </section>
