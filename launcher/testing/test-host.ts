@@ -1,9 +1,8 @@
-import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import type { Operations } from '#runtime/protocol.ts';
 import { computations } from '../operations/computations.ts';
 import { dispatcher } from '../operations/dispatch.ts';
-import { filesFolderOf, openStore } from '../operations/store.ts';
+import { openStore } from '../operations/store.ts';
 import { Recorder } from './recorder.ts';
 import { temporaryFolder } from './temporary-folder.ts';
 
@@ -12,17 +11,12 @@ import { temporaryFolder } from './temporary-folder.ts';
  * `NativeHost`, on a store that lasts for the running test. `extra` adds or replaces operations.
  */
 export function installTestHost(extra: Partial<Operations> = {}) {
-  const folder = temporaryFolder();
-  const store = openStore(folder);
+  const store = openStore(temporaryFolder());
   const recorder = new Recorder();
   const reports = { error: () => null, route: () => null, backendReady: () => null };
   const call = recorder.around(dispatcher({ ...computations, ...store.operations, ...reports, ...extra }));
   Object.assign(globalThis, { NativeHost: { call } });
   onTestFinished(store.close);
 
-  return Object.assign(recorder, {
-    hasOpenTransaction: store.hasOpenTransaction,
-    /** Where a script's path lies on this machine. */
-    realPath: (path: string) => join(filesFolderOf(folder), path),
-  });
+  return Object.assign(recorder, { hasOpenTransaction: store.hasOpenTransaction });
 }

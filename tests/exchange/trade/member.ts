@@ -1,5 +1,5 @@
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { type LaunchOptions, launch } from '#launcher/testing/launch.ts';
+import { launch } from '#launcher/testing/launch.ts';
 import { toastOf } from '../journeys.ts';
 import { asMember, callAs } from '../requests.ts';
 
@@ -8,8 +8,7 @@ export const CHECK_MS = 200;
 export const POLL_MS = 10_000;
 
 /** Starts the trading client at a route, such as "#/funds". */
-export const openClient = (hash = '', options: LaunchOptions = {}) =>
-  launch('trade', { ...options, config: { hash, ...options.config } });
+export const openClient = (hash = '') => launch('trade', { config: { hash } });
 
 export const isSheetOpen = (app: AppDriver) => app.has('#action-sheet');
 
