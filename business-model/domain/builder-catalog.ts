@@ -1,7 +1,7 @@
 import type { TextPair } from './display-locale.ts';
 import type { ModelType } from './project.ts';
 
-export interface CatalogField {
+interface CatalogField {
   label: TextPair;
   description: TextPair;
   /** By option value. */

@@ -19,7 +19,7 @@ export interface Tenant {
 export type ConfigValue = number | boolean | string;
 export type ModelConfig = Record<string, ConfigValue>;
 
-export interface FieldOption {
+interface FieldOption {
   value: string;
   label: string;
 }

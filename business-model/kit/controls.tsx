@@ -18,9 +18,7 @@ interface Labelled {
   onChange: (value: string) => void;
 }
 
-export interface InputProps
-  extends Pick<Labelled, 'onChange'>,
-    Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange'> {
+interface InputProps extends Pick<Labelled, 'onChange'>, Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange'> {
   /** Follows the entry, such as "%". */
   unit?: string;
 }

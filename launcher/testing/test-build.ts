@@ -3,7 +3,7 @@ import { buildAll } from '#tools/build/build.ts';
 import { fromRoot } from '#tools/build/paths.ts';
 import { type BuildSettings, randomKeys, readBuildSettings } from '#tools/build/settings.ts';
 
-export interface TestBuild extends BuildSettings {
+interface TestBuild extends BuildSettings {
   folder: string;
 }
 

@@ -13,7 +13,7 @@ export interface DemandSignal {
   share: number;
 }
 
-export interface ProductFunnel {
+interface ProductFunnel {
   productId: string;
   productCode: string;
   name: string;

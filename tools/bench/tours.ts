@@ -4,7 +4,7 @@ import type { AppDriver } from '#launcher/testing/driver.ts';
 type Step = (app: AppDriver) => Promise<unknown>;
 
 /** A way through an app that can be walked again and again. */
-export interface Tour {
+interface Tour {
   enter?: Step;
   steps: Step[];
 }

@@ -1,7 +1,7 @@
 import { all } from './support.ts';
 
 /** Asset key to address. */
-export type AssetMap = Map<string, unknown>;
+type AssetMap = Map<string, unknown>;
 
 /** The map that the builder embedded in the page; undefined when it is missing or not a JSON object. */
 export function readAssetMap(): AssetMap | undefined {

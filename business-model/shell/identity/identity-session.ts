@@ -13,7 +13,7 @@ export interface RoleBinding {
   applications?: { externalId: string }[];
 }
 
-export interface IdentityAnswer {
+interface IdentityAnswer {
   userId: string;
   displayName: string;
   canManageBindings: boolean;

@@ -21,7 +21,7 @@ const ACTIVITY_STATES = {
   PAUSED: { code: 3, label: '已暂停' },
 } as const;
 
-export type ActivityStateName = keyof typeof ACTIVITY_STATES;
+type ActivityStateName = keyof typeof ACTIVITY_STATES;
 
 interface CountedActivity extends AuctionActivityRow {
   order_count: number;

@@ -11,7 +11,7 @@ import { makeId } from '../domain/record-numbers.ts';
 import { type AssetBalance, type AssetHolders, balanceReader, captureAllAssets, captureAssets } from './balances.ts';
 
 /** The business event behind a batch of entries, and the number of the record that it is about. */
-export interface LedgerCause {
+interface LedgerCause {
   eventType: string;
   referenceNo?: string;
 }

@@ -4,7 +4,7 @@ import type { ExchangeContext } from '../domain/context.ts';
 import { stableHash } from '../domain/hashing.ts';
 import { type RiskSubject, recordRiskEvent } from './risk-events.ts';
 
-export interface Command {
+interface Command {
   /** Where the key counts, such as "ENTRUST:" and the account. */
   scope: string;
   /** The client's idempotency key. Without one the command runs every time. */
@@ -13,7 +13,7 @@ export interface Command {
   request: object;
 }
 
-export interface MemberCommand extends Command {
+interface MemberCommand extends Command {
   risk: RiskSubject;
 }
 

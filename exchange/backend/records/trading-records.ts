@@ -40,9 +40,9 @@ interface Item<Type extends string> {
   receipt_available: boolean;
 }
 
-export type OrderItem = Item<'ENTRUST'>;
-export type TradeItem = Item<'TRADE'> & { execution_no: string };
-export type BatchItem = Item<'EXECUTION_BATCH'> &
+type OrderItem = Item<'ENTRUST'>;
+type TradeItem = Item<'TRADE'> & { execution_no: string };
+type BatchItem = Item<'EXECUTION_BATCH'> &
   Pick<
     BatchRecord,
     'fee' | 'settlement_amount' | 'trade_count' | 'plan_available' | 'plan_verified' | 'ledger_complete'

@@ -24,8 +24,7 @@ import { calculateFee, validateOrderRisk } from './pricing.ts';
 import { ensureMarketOpen } from './trading-hours.ts';
 import { type Entrust, feeOn, isActive, partyOn, publicTrade, SIDE_NAMES } from './views.ts';
 
-export interface FillInput
-  extends Input<'fundAccount' | 'stockCode' | 'entrustNo' | 'amount' | 'entrustBs' | 'levelPrice'> {
+interface FillInput extends Input<'fundAccount' | 'stockCode' | 'entrustNo' | 'amount' | 'entrustBs' | 'levelPrice'> {
   /** The sweep that the fill belongs to. */
   readonly executionNo?: string;
   /** These two serve the demo data, which trades at any hour and without messages. */

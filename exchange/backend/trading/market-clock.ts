@@ -17,7 +17,7 @@ export interface MarketClock {
   weekday: string;
 }
 
-export type MarketControlInput = Input<'tradingEnabled' | 'allowWeekends' | 'sessionStart' | 'sessionEnd' | 'timezone'>;
+type MarketControlInput = Input<'tradingEnabled' | 'allowWeekends' | 'sessionStart' | 'sessionEnd' | 'timezone'>;
 
 const CLOCK_FIELDS: Intl.DateTimeFormatOptions = {
   year: 'numeric',

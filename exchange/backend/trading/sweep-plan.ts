@@ -5,7 +5,7 @@ import type { Side } from '../domain/sides.ts';
 
 export const PLAN_VERSION = 1;
 
-export interface PlannedFill {
+interface PlannedFill {
   entrust_no: string;
   price: number;
   fill_amount: number;

@@ -7,7 +7,7 @@ import { failureOf, invariant } from '../domain/errors.ts';
 import { tradingDay } from './calendar.ts';
 import { type MarketClock, marketClock } from './market-clock.ts';
 
-export interface TradingSchedule extends MarketClock {
+interface TradingSchedule extends MarketClock {
   calendar: TradingCalendarRow | null;
   /** The close of this market date, once it has run. */
   settlement: BusinessDaySettlementRow | null;
@@ -17,7 +17,7 @@ export interface TradingSchedule extends MarketClock {
 }
 
 /** The market's clock and trading window, as views show them. */
-export interface MarketSession {
+interface MarketSession {
   business_date: string;
   current_time: string;
   timezone: string;
@@ -25,13 +25,13 @@ export interface MarketSession {
   session_end: string;
 }
 
-export interface MarketStatusView extends MarketSession {
+interface MarketStatusView extends MarketSession {
   open: boolean;
   code: string;
   message: string;
 }
 
-export interface MarketRefusal {
+interface MarketRefusal {
   code: string;
   message: string;
   details: unknown;

@@ -28,7 +28,7 @@ export interface AdminCall extends Backend {
   paged<Name extends string = never>(...names: Name[]): Input<Name | 'limit' | 'offset'>;
 }
 
-export type AdminHandler<Answer> = (call: AdminCall) => Answer;
+type AdminHandler<Answer> = (call: AdminCall) => Answer;
 export type AuditTarget = string | ((request: RouteRequest) => unknown);
 
 export interface AdminRoute<Answer = unknown> {

@@ -6,7 +6,7 @@ import type { Refusal } from '../input.ts';
 
 export type PeriodInput = Input<'startDate' | 'endDate'>;
 
-export interface ReportRange {
+interface ReportRange {
   startDate: string;
   endDate: string;
   dayCount: number;

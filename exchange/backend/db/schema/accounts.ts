@@ -62,7 +62,7 @@ export interface AccountRow {
   created_at: string;
 }
 
-export type ProfileStatus = 'ACTIVE' | 'CLOSED';
+type ProfileStatus = 'ACTIVE' | 'CLOSED';
 
 export interface CustomerProfileRow {
   fund_account: string;

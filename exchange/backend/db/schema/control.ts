@@ -7,7 +7,7 @@ export const AUDIT_OUTCOMES = ['SUCCESS', 'REJECTED', 'DENIED'] as const;
 export type AuditOutcome = (typeof AUDIT_OUTCOMES)[number];
 
 const APPROVAL_STATUSES = ['PENDING', 'APPROVED', 'REJECTED', 'EXECUTING', 'EXECUTED', 'FAILED'] as const;
-export type ApprovalStatus = (typeof APPROVAL_STATUSES)[number];
+type ApprovalStatus = (typeof APPROVAL_STATUSES)[number];
 
 export interface AdminUserRow {
   username: string;

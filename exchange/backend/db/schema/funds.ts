@@ -71,7 +71,7 @@ export interface WatchlistEntryRow {
 }
 
 export type PriceAlertDirection = 'ABOVE' | 'BELOW';
-export type PriceAlertStatus = 'ACTIVE' | 'TRIGGERED' | 'CANCELLED';
+type PriceAlertStatus = 'ACTIVE' | 'TRIGGERED' | 'CANCELLED';
 
 export interface PriceAlertRow {
   alert_no: string;

@@ -3,13 +3,13 @@ import type { AdminRole } from './control.ts';
 import type { WorkPriority } from './work-items.ts';
 
 export const SHIFT_CODES = ['DAY', 'EVENING', 'NIGHT', 'CUSTOM'] as const;
-export type ShiftCode = (typeof SHIFT_CODES)[number];
+type ShiftCode = (typeof SHIFT_CODES)[number];
 
 export const SHIFT_STATUSES = ['PLANNED', 'ACTIVE', 'HANDOVER', 'COMPLETED', 'CANCELLED'] as const;
 export type ShiftStatus = (typeof SHIFT_STATUSES)[number];
 
 export const HANDOVER_STATUSES = ['OPEN', 'ACCEPTED', 'CANCELLED'] as const;
-export type HandoverStatus = (typeof HANDOVER_STATUSES)[number];
+type HandoverStatus = (typeof HANDOVER_STATUSES)[number];
 
 export interface ShiftScheduleRow {
   schedule_no: string;

@@ -4,7 +4,7 @@ import { Buffer, fromBase64, toBase64, toBytes } from '#runtime/services/bytes.t
 
 export type TextEncoding = 'hex' | 'base64' | 'base64url' | 'utf8';
 
-export interface HashBuilder {
+interface HashBuilder {
   update(value: string | Uint8Array): HashBuilder;
   digest(): Buffer;
   digest(encoding: TextEncoding): string;

@@ -1,4 +1,4 @@
-export type Listener<Args extends unknown[]> = (...args: Args) => void;
+type Listener<Args extends unknown[]> = (...args: Args) => void;
 
 /** Calls listeners synchronously, in the order in which they subscribed. A listener that throws ends the emission. */
 export class EventEmitter<Args extends unknown[] = unknown[]> {

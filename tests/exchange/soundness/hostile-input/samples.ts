@@ -11,7 +11,7 @@ export class Stored {
 }
 
 export type Sample = Record<string, unknown>;
-export type Samples = Record<string, Sample>;
+type Samples = Record<string, Sample>;
 
 const newest = (column: string, table: string, condition = '1') =>
   new Stored(`SELECT ${column} FROM ${table} WHERE ${condition} ORDER BY rowid DESC LIMIT 1`);

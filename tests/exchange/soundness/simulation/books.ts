@@ -20,7 +20,7 @@ export interface Order extends Holding {
   reserve: number;
 }
 
-export interface Trade {
+interface Trade {
   buyer: string;
   seller: string;
   code: string;
@@ -29,7 +29,7 @@ export interface Trade {
   returned: 0 | 1;
 }
 
-export interface Pickup extends Holding {
+interface Pickup extends Holding {
   quantity: number;
   status: string;
 }

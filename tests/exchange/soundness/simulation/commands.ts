@@ -8,7 +8,7 @@ export interface Outcome {
   refusal?: string | undefined;
 }
 
-export interface Command {
+interface Command {
   path: string;
   body?: object;
   /** Steps of a pickup or an approval take no key: their record's status keeps them from running twice. */
@@ -18,7 +18,7 @@ export interface Command {
   stages?(model: Model): Books[];
 }
 
-export interface Scene {
+interface Scene {
   random: Random;
   model: Model;
   numberOf(list: NumberedList, place: number): string;
