@@ -37,7 +37,10 @@ export class ScriptEngine {
   private readonly parse: QuickJSHandle;
   private readonly stringify: QuickJSHandle;
 
-  private constructor(private readonly context: QuickJSContext) {
+  private constructor(
+    private readonly context: QuickJSContext,
+    private readonly memory: WebAssembly.Memory,
+  ) {
     this.parse = this.unwrap(context.evalCode('JSON.parse'));
     this.stringify = this.unwrap(context.evalCode('JSON.stringify'));
   }
@@ -48,7 +51,7 @@ export class ScriptEngine {
     runtime.setMemoryLimit(HEAP_LIMIT);
     runtime.setMaxStackSize(STACK_LIMIT);
 
-    const engine = new ScriptEngine(runtime.newContext());
+    const engine = new ScriptEngine(runtime.newContext(), wasmMemory);
     engine.installBridge(hostCall);
     if (now) engine.installClock(now);
     return engine;
@@ -85,6 +88,11 @@ export class ScriptEngine {
   heapSize(): number {
     this.load({ name: 'collect-garbage', source: COLLECT_GARBAGE });
     return this.context.runtime.computeMemoryUsage().consume((usage) => this.context.dump(usage).memory_used_size);
+  }
+
+  /** The bytes that the engine has claimed. It gives none back, so this is its peak, and what its limit applies to. */
+  memorySize(): number {
+    return this.memory.buffer.byteLength;
   }
 
   private installBridge(hostCall: HostCall): void {

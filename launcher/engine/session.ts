@@ -108,6 +108,10 @@ export class AppSession {
     return this.run?.engine?.heapSize() ?? 0;
   }
 
+  memorySize(): number {
+    return this.run?.engine?.memorySize() ?? 0;
+  }
+
   private async boot(address?: string): Promise<void> {
     const { app, clock, device, storeFolder, wrapBridge = (call) => call } = this.options;
     this.stop();

@@ -12,7 +12,7 @@ const MANY_TRADES = 10_000;
 const LOAD_ROUNDS = 3;
 const KEYSTROKE_ROUNDS = 7;
 const TICK_MS = 120;
-const TOUR_HEAP_LIMIT = 192 * 2 ** 20;
+const TOUR_MEMORY_LIMIT = 192 * 2 ** 20;
 const SEARCH_FIELD = '[data-record-search]';
 
 /** Gives two callbacks that the exchange does not use a job: noting the tree, and writing it as text. */
@@ -83,12 +83,15 @@ export async function* consoleFindings(): AsyncGenerator<Finding> {
     );
   });
 
-  yield attempted("3,000 trades: heap after a tour of all the console's views, against its limit", async (what) => {
-    const { app } = await openConsole(TRADES);
-    await signIn(app);
-    for (const button of app.all('.nav-item[data-view]')) await openView(app, button.getAttribute('data-view'));
-    return compared(what, [app.session.heapSize(), TOUR_HEAP_LIMIT], 1, mebibytes);
-  });
+  yield attempted(
+    "3,000 trades: engine memory after a tour of all the console's views, against its limit",
+    async (what) => {
+      const { app } = await openConsole(TRADES);
+      await signIn(app);
+      for (const button of app.all('.nav-item[data-view]')) await openView(app, button.getAttribute('data-view'));
+      return compared(what, [app.session.memorySize(), TOUR_MEMORY_LIMIT], 1, mebibytes);
+    },
+  );
 }
 
 async function openRecords(): Promise<AppDriver> {
@@ -147,11 +150,11 @@ export async function* historyStartFindings(): AsyncGenerator<Finding> {
 
 export async function* longHistoryFindings(): AsyncGenerator<Finding> {
   yield attempted(
-    "10,000 trades: console sign-in; a reload on the dashboard; heap, within the engine's 256 MiB",
+    '10,000 trades: console sign-in; a reload on the dashboard; engine memory, of 256 MiB',
     async (what) => {
       const market = await openConsole(MANY_TRADES);
       const times = [await signIn(market.app), await reloadAfterTrade(market)];
-      return { what, measured: [...times.map(milliseconds), mebibytes(market.app.session.heapSize())].join('; ') };
+      return { what, measured: [...times.map(milliseconds), mebibytes(market.app.session.memorySize())].join('; ') };
     },
   );
 }
