@@ -10,7 +10,7 @@ import { money, sumOf } from '../domain/money.ts';
 import { type PageInput, readPage, slicePage } from '../domain/paging.ts';
 import { isIntact, ledgerEvidence } from '../ledger/audit.ts';
 import { isCashAsset } from '../ledger/balances.ts';
-import { businessNowParts } from '../trading/market-clock.ts';
+import { type BusinessTimeReader, businessTimeReader } from '../trading/market-clock.ts';
 import { scanCashBatches } from './cash-batches.ts';
 import {
   cashMovements,
@@ -91,9 +91,9 @@ function* scanFlows(exchange: ExchangeContext, filter: Filter): Generator<Undate
   }
 }
 
-function dated(exchange: ExchangeContext, flow: UndatedFlow): FundFlow {
+function dated(timeOf: BusinessTimeReader, flow: UndatedFlow): FundFlow {
   const { created_at, reference_no, event_type, batch_no, ledger_id, ...movement } = flow;
-  const { date: business_date, display: occur_time } = businessNowParts(exchange, new Date(created_at));
+  const { date: business_date, display: occur_time } = timeOf(created_at);
   return { ...movement, business_date, occur_time, created_at, reference_no, event_type, batch_no, ledger_id };
 }
 
@@ -102,6 +102,7 @@ function* matchingFlows(exchange: ExchangeContext, input: FundFlowFilters): Gene
   const range = readDateRange(input);
   const codes = textOf(input.transCode).split(',').map(trimmed).filter(Boolean);
   const matches = keywordMatcher(input.query);
+  const timeOf = businessTimeReader(exchange);
   if (codes.length && codes.every((code) => TRANSFER_CODES.includes(code))) {
     filter.oneOf('entry.event_type', TRANSFER_EVENT_TYPES);
   }
@@ -109,7 +110,7 @@ function* matchingFlows(exchange: ExchangeContext, input: FundFlowFilters): Gene
   for (const flow of scanFlows(exchange, narrowToRange(filter, '+entry.created_at', range))) {
     const searched = [flow.flow_no, flow.fund_account, flow.user_name, flow.trans_name, flow.reference_no, flow.detail];
     if ((codes.length && !codes.includes(flow.trans_code)) || !matches(searched)) continue;
-    const datedFlow = dated(exchange, flow);
+    const datedFlow = dated(timeOf, flow);
     if (isInRange(datedFlow.business_date, range)) yield datedFlow;
   }
 }
@@ -122,9 +123,10 @@ export function listFundFlows(exchange: ExchangeContext, input: FundFlowFilters 
 /** The wanted flows belong to one batch, so the search ends with it. */
 function newestFlowsWhere(exchange: ExchangeContext, fundAccount: string, wanted: (flow: UndatedFlow) => boolean) {
   const found: FundFlow[] = [];
+  const timeOf = businessTimeReader(exchange);
   let read = 0;
   for (const flow of scanFlows(exchange, ofAccount(fundAccount))) {
-    if (wanted(flow)) found.push(dated(exchange, flow));
+    if (wanted(flow)) found.push(dated(timeOf, flow));
     else if (found.length) break;
     if (++read === NEWEST_FLOWS.limit) break;
   }

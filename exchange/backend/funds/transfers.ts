@@ -13,7 +13,7 @@ import { makeId } from '../domain/record-numbers.ts';
 import { withLedger } from '../ledger/asset-ledger.ts';
 import { runCommand } from '../ledger/commands.ts';
 import { enqueueIntegrationEvent } from '../ledger/outbox.ts';
-import { businessNowParts } from '../trading/market-clock.ts';
+import { type BusinessTimeReader, businessTimeReader } from '../trading/market-clock.ts';
 import { type DateRangeInput, isInRange, narrowToRange, readDateRange } from './date-range.ts';
 
 type TransferInput = Input<'fundAccount' | 'direction' | 'amount' | 'terminal' | 'remark' | 'idempotencyKey'>;
@@ -81,8 +81,8 @@ const CSV_COLUMNS: CsvColumn<FundTransferView>[] = [
 const SELECT_TRANSFERS = `
   SELECT transfer.*, accounts.user_name FROM fund_transfers transfer JOIN accounts USING (fund_account)`;
 
-function transferView(exchange: ExchangeContext, row: NamedTransferRow): FundTransferView {
-  const { date, display } = businessNowParts(exchange, new Date(row.created_at));
+function transferView(timeOf: BusinessTimeReader, row: NamedTransferRow): FundTransferView {
+  const { date, display } = timeOf(row.created_at);
   return {
     ...row,
     transfer_direction_name: TRANSFER_KINDS[row.transfer_direction].name,
@@ -96,7 +96,7 @@ export function fundTransfer(exchange: ExchangeContext, transferNo: unknown): Fu
   const number = textOf(transferNo);
   const row = queryOne<NamedTransferRow>(exchange.db, `${SELECT_TRANSFERS} WHERE transfer_no = ?`, number);
   invariant(row, 'FUND_TRANSFER_NOT_FOUND', `资金划转 ${number} 不存在`, 404);
-  return transferView(exchange, row);
+  return transferView(businessTimeReader(exchange), row);
 }
 
 function readTransfer(input: TransferInput) {
@@ -184,11 +184,12 @@ function* matchingTransfers(exchange: ExchangeContext, filters: TransferFilters)
     orderBy: 'transfer.created_at DESC, transfer_no DESC',
   };
 
+  const timeOf = businessTimeReader(exchange);
   for (const row of scanList<NamedTransferRow>(exchange.db, query)) {
     if (!matches([row.transfer_no, row.fund_account, row.user_name, row.bank_name, row.channel_name, row.remark])) {
       continue;
     }
-    const transfer = transferView(exchange, row);
+    const transfer = transferView(timeOf, row);
     if (isInRange(transfer.business_date, range)) yield transfer;
   }
 }

@@ -33,9 +33,7 @@ const CLOCK_FIELDS: Intl.DateTimeFormatOptions = {
 export const marketControl = ({ db }: ExchangeContext): MarketControlRow =>
   queryRow<MarketControlRow>(db, 'SELECT * FROM market_control WHERE id = 1');
 
-/** An instant as the wall clock of the market's time zone shows it. */
-export function marketClock(exchange: ExchangeContext, instant = new Date()): MarketClock {
-  const control = marketControl(exchange);
+function clockAt(control: MarketControlRow, instant: Date): MarketClock {
   const format = new Intl.DateTimeFormat('en-US', { timeZone: control.timezone, ...CLOCK_FIELDS });
   const parts = Object.fromEntries(format.formatToParts(instant).map(({ type, value }) => [type, value]));
   const minute = `${parts.hour}:${parts.minute}`;
@@ -48,10 +46,29 @@ export function marketClock(exchange: ExchangeContext, instant = new Date()): Ma
   };
 }
 
-/** The business date and time that records are stamped with. */
-export function businessNowParts(exchange: ExchangeContext, instant = new Date()): TimeParts {
-  const { date, time } = marketClock(exchange, instant);
+function partsAt(control: MarketControlRow, instant: Date): TimeParts {
+  const { date, time } = clockAt(control, instant);
   return timeParts(instant, date, time);
+}
+
+/** An instant as the wall clock of the market's time zone shows it. */
+export const marketClock = (exchange: ExchangeContext, instant = new Date()): MarketClock =>
+  clockAt(marketControl(exchange), instant);
+
+/** The business date and time that records are stamped with. */
+export const businessNowParts = (exchange: ExchangeContext, instant = new Date()): TimeParts =>
+  partsAt(marketControl(exchange), instant);
+
+export type BusinessTimeReader = (timestamp: string) => TimeParts;
+
+/** Dates the rows of one list: the time zone is read once, and the host asked once for a run of equal timestamps. */
+export function businessTimeReader(exchange: ExchangeContext): BusinessTimeReader {
+  const control = marketControl(exchange);
+  let last: { timestamp: string; parts: TimeParts } | undefined;
+  return (timestamp) => {
+    if (last?.timestamp !== timestamp) last = { timestamp, parts: partsAt(control, new Date(timestamp)) };
+    return last.parts;
+  };
 }
 
 function isKnownTimeZone(timeZone: string): boolean {
