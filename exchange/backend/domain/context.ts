@@ -1,7 +1,7 @@
 import type { ExchangeEventBus } from '../system/event-bus.ts';
 import type { DatabaseSync } from '../system/node-services/database.ts';
 
-/** The first argument of every operation. Nothing is cached in it: each operation reads the database afresh. */
+/** The first argument of every operation. Nothing is cached in it: each operation sees the database as it is. */
 export interface ExchangeContext {
   readonly db: DatabaseSync;
   /** Without a bus nothing is published, and everything else behaves the same. */

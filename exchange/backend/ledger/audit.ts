@@ -1,4 +1,5 @@
 import { groupBy } from '../../shared/lists.ts';
+import { keptUntilWrite } from '../db/kept-read.ts';
 import { queryAll, queryOne } from '../db/query.ts';
 import type { AssetLedgerEntryRow, AssetType } from '../db/schema/ledger.ts';
 import type { ExchangeContext } from '../domain/context.ts';
@@ -93,8 +94,7 @@ function* wholeLedger({ db }: ExchangeContext): Generator<AssetLedgerEntryRow> {
   }
 }
 
-/** Replays the whole chain and compares where it ends with the accounts and positions. Bad data never fails it. */
-export function ledgerAudit(exchange: ExchangeContext): LedgerAudit {
+function replayLedger(exchange: ExchangeContext): LedgerAudit {
   const issues: string[] = [];
   const replayed = new Map<string, number>();
   let headHash = GENESIS_HASH;
@@ -118,3 +118,6 @@ export function ledgerAudit(exchange: ExchangeContext): LedgerAudit {
   }
   return { ok: issues.length === 0, issues, entryCount, headHash };
 }
+
+/** Replays the whole chain and compares where it ends with the accounts and positions. Bad data never fails it. */
+export const ledgerAudit = keptUntilWrite(replayLedger);

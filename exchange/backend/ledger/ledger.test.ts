@@ -52,6 +52,7 @@ describe('asset ledger', () => {
     ],
   ])('the audit exposes %s', (tampering, issues) => {
     const { db, service } = createTestExchange();
+    expect(service.ledgerAudit().ok).toBe(true);
     db.exec(tampering);
     expect(service.ledgerAudit()).toMatchObject({ ok: false, issues });
   });

@@ -8,7 +8,7 @@ import { IS_ACTIVE } from '../../trading/queries.ts';
 import { listAdminApprovals } from '../approvals/records.ts';
 import { ALL_OPEN_ALERTS, type AlertReader } from '../monitor/alerts.ts';
 
-/** The exchange's gauges by name, in the order of the scrape. All are read afresh, the two audits in full. */
+/** The exchange's gauges by name, in the order of the scrape. All are current, the two audits in full. */
 export function exchangeGauges(service: ExchangeContext, monitor: AlertReader): Record<string, number> {
   const count = (rows: string) => queryNumber(service.db, `SELECT COUNT(*) FROM ${rows}`);
   const ledger = ledgerAudit(service);

@@ -80,7 +80,7 @@ const conservationIssues = ({ db }: ExchangeContext): string[] =>
     queryAll<{ name: string }>(db, breaches).map(({ name }) => issue(name)),
   );
 
-/** The asset audit together with the ledger audit inside it, so that the ledger is walked only once. */
+/** The asset audit together with the ledger audit inside it. */
 export function auditBooks(exchange: ExchangeContext): BooksAudit {
   const ledger = ledgerAudit(exchange);
   const issues = [
