@@ -17,17 +17,22 @@ interface LoaderOptions<Data, Hint> {
   onFailure: (failure: unknown) => void;
 }
 
+type ReadKind = 'refresh' | 'reload';
+
 /** The reads of one loader, numbered as they start. */
 interface Reads {
   /** The inputs that they are for; none once the panel is gone. */
   subject?: string;
   newest: number;
   newestOutcome: Promise<boolean>;
-  /** The answers of earlier reads are out of date. */
+  /** The answers of earlier reloads are out of date. */
   oldestCurrent: number;
 }
 
-/** Holds what a panel reads from the server. No answer replaces a later read's, and only the newest read can fail. */
+/**
+ * Holds what a panel reads from the server. Only the newest read applies its data or its failure, with one exception:
+ * an action's reload that a refresh has overtaken still shows its data if it answers first, as that refresh may fail.
+ */
 export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint>) {
   const [data, setData] = useState(options.initial);
   const [loading, setLoading] = useState(true);
@@ -37,8 +42,8 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
   const reads = useRef<Reads>({ newest: 0, oldestCurrent: 0, newestOutcome: Promise.resolve(true) }).current;
 
   /** False tells that the read was overtaken, and that a later one has the last word. */
-  async function readAndApply(sequence: number, hint?: Hint): Promise<boolean> {
-    const isCurrent = () => sequence >= reads.oldestCurrent;
+  async function readAndApply(sequence: number, kind: ReadKind, hint?: Hint): Promise<boolean> {
+    const isCurrent = () => sequence >= (kind === 'reload' ? reads.oldestCurrent : reads.newest);
     try {
       const answer = await latest.current.read();
       if (!isCurrent()) return false;
@@ -55,8 +60,8 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
     }
   }
 
-  function load(hint?: Hint): Promise<boolean> {
-    reads.newestOutcome = readAndApply(++reads.newest, hint);
+  function load(kind: ReadKind, hint?: Hint): Promise<boolean> {
+    reads.newestOutcome = readAndApply(++reads.newest, kind, hint);
     return reads.newestOutcome;
   }
 
@@ -71,7 +76,7 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
   async function reload(hint?: Hint): Promise<boolean> {
     if (reads.subject !== subject) return false;
     dropReadsUnderWay();
-    let applied = await load(hint);
+    let applied = await load('reload', hint);
     while (!applied && reads.subject === subject) applied = await reads.newestOutcome;
     return reads.subject === subject;
   }
@@ -89,7 +94,7 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
     if (reads.subject === undefined) return;
     setLoading(true);
     latest.current.onStart?.();
-    await load().catch((failure) => latest.current.onFailure(failure));
+    await load('refresh').catch((failure) => latest.current.onFailure(failure));
   }
 
   useEffect(() => {

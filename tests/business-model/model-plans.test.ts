@@ -171,6 +171,24 @@ test('a snapshot that is saved while the period changes still moves the form on 
   expect(app.field('质量快照主体').value).not.toBe('');
 });
 
+test('a read from before a snapshot was saved is dropped, even when it answers first', async () => {
+  const app = await openPlans(DEMO.health);
+  await freezeAndPreflight(app);
+  const offered = app.field('质量快照主体').options;
+  const answerSave = app.network.hold(/POST .*quality-snapshots/);
+  await submit(app, { 质量快照复核人: '质检组', 质量快照证据引用: 'R-1' }, '冻结快照');
+  const answerOlder = app.network.hold(/GET .*\/parties/, () =>
+    Response.json({ data: [{ id: 'old', type: 'individual', status: 'active', displayName: '旧名单' }] }),
+  );
+  await app.fill('订单沙箱周期开始', '2026-03-01');
+  const answerNewer = app.network.hold(/GET .*\/parties/, () => refusal('主体目录暂不可用'));
+  for (const answer of [answerSave, answerOlder, answerNewer]) {
+    answer();
+    await app.settle();
+  }
+  expect([errorOf(app), app.field('质量快照主体').options]).toEqual(['主体目录暂不可用', offered]);
+});
+
 test('a shadow run is held against the production plan, or against the approved sandbox', async () => {
   const app = await activatePolicy();
   await submit(app, { 影子总额差异阈值: '-1' }, '运行影子对账');
