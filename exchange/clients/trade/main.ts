@@ -9,7 +9,7 @@ import { state } from './state.ts';
 import { recordExportReceipt } from './views/records/export-receipt.ts';
 
 const RIGHTS_LINK = html`
-  <a data-identity-link="exchange" href="${RIGHTS_PAGE}" style="position:fixed;right:16px;bottom:74px;z-index:30"
+  <a data-identity-link="exchange" href="${RIGHTS_PAGE}" style="position:fixed;right:16px;bottom:74px;z-index:100"
   >账户与交易权限</a>`;
 
 async function startTradingClient(): Promise<void> {
