@@ -22,15 +22,23 @@ async function openStill(app: AppDriver): Promise<Page> {
   return page;
 }
 
-/**
- * For looking at a journey while writing it: saves the app's screen as the preview draws it. A greater `height` shows
- * more of a long page.
- */
-export async function screenshot(app: AppDriver, path: string, { height }: { height?: number } = {}): Promise<void> {
+interface StillOptions {
+  /** A greater height than the phone's shows more of a long page. */
+  height?: number;
+}
+
+/** A browser page that shows the app's present screen as the preview draws it. It passes no input to the app. */
+export async function stillPage(app: AppDriver, { height }: StillOptions = {}): Promise<Page> {
   const page = pages.get(app) ?? (await openStill(app));
   const { config } = app.session;
   await page.setViewportSize({ width: config.width ?? 360, height: height ?? config.height ?? 720 });
   await page.evaluate((view) => Reflect.get(globalThis, 'paintStill')(view), app.screen.view);
   await page.evaluate(() => Promise.allSettled([...document.images].map((image) => image.decode())));
+  return page;
+}
+
+/** For looking at a journey while writing it. */
+export async function screenshot(app: AppDriver, path: string, options?: StillOptions): Promise<void> {
+  const page = await stillPage(app, options);
   await page.screenshot({ path, animations: 'disabled' });
 }

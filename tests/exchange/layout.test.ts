@@ -1,0 +1,65 @@
+/** Where the preview's style sheets put things on a phone of 360 by 720. */
+import { expect } from 'vitest';
+import type { ViewId } from '#exchange/clients/admin/frame/roles.ts';
+import { browserTest } from '#launcher/testing/chromium.ts';
+import { stillPage } from '#launcher/testing/screenshot.ts';
+import { launchAs, openView } from './admin/console.ts';
+import { openClient } from './trade/member.ts';
+
+const UPPER_THIRD = 240;
+
+// The role with the most views, in the largest font, has the tallest frame.
+browserTest("the console's views begin in the upper third, below all of the frame's controls", async () => {
+  const app = await launchAs('SUPER_ADMIN');
+  await app.fill('#shell-font-size', 'large');
+  for (const view of ['dashboard', 'handovers'] satisfies ViewId[]) {
+    await openView(app, view);
+    const page = await stillPage(app);
+    const content = await page.locator('.panel > *').first().boundingBox();
+    expect(content?.y, view).toBeLessThan(UPPER_THIRD);
+
+    const outOfReach = await page.locator(':is(.sidebar, .topbar) :is(button, select)').evaluateAll((controls) =>
+      controls
+        .filter((control) => {
+          const { x, y, width, height } = control.getBoundingClientRect();
+          return !control.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+        })
+        .map((control) => control.textContent),
+    );
+    expect(outOfReach, view).toEqual([]);
+  }
+});
+
+/** Runs in the page: the controls that show right under the rights link, anywhere on the way down the view. */
+function controlsUnderRightsLink(link: Element): string[] {
+  const { left, right, top, bottom } = link.getBoundingClientRect();
+  const covered = new Set<string>();
+  for (let offset = 0; offset < document.documentElement.scrollHeight; offset += 20) {
+    scrollTo(0, offset);
+    for (const x of [left + 1, (left + right) / 2, right - 1]) {
+      for (const y of [top + 1, bottom - 1]) {
+        const below = document.elementsFromPoint(x, y).find((element) => element !== link);
+        const control = below?.closest('a, button, input, select');
+        if (control) covered.add(control.textContent || control.outerHTML);
+      }
+    }
+  }
+  return [...covered];
+}
+
+browserTest("the trading client's rights link covers no control, however far a view is scrolled", async () => {
+  const app = await openClient();
+  // The order form, and the one view with a dock of its own.
+  for (const hash of ['#/trade', '#/detail']) {
+    await app.restart({ hash });
+    const link = (await stillPage(app)).locator('[data-identity-link]');
+    expect(await link.evaluate(controlsUnderRightsLink), hash).toEqual([]);
+  }
+
+  await app.click('[data-price-alert]');
+  const linkIsOnTop = await (await stillPage(app)).locator('[data-identity-link]').evaluate((link) => {
+    const { x, y, width, height } = link.getBoundingClientRect();
+    return document.elementFromPoint(x + width / 2, y + height / 2) === link;
+  });
+  expect(linkIsOnTop, 'over a sheet').toBe(false);
+});
