@@ -1,7 +1,10 @@
 import { installSnapshotAdapter } from '#runtime/display/snapshot/adapter.ts';
 import { accountSessionStorage } from '../shared/account.ts';
+import { byId } from '../shared/elements.ts';
 import { bindFontSizeSelects } from '../shared/font-size.ts';
 import { startBehindGate } from '../shared/identity-gate.ts';
+import { adoptPanels, drawHiddenPanels } from '../shared/panels.ts';
+import { messageOf } from '../shared/toast.ts';
 import { bindEvents } from './events.ts';
 import { showLogin, toast } from './frame/shell.ts';
 import { STORED } from './session/stored.ts';
@@ -9,6 +12,7 @@ import { state } from './state.ts';
 
 function startLeaderConsole(): void {
   state.scopeId = accountSessionStorage.getItem(STORED.scopeId) ?? '';
+  adoptPanels(byId('content'), { marker: 'data-view-panel', onFailure: (error) => toast(messageOf(error)) });
   bindFontSizeSelects(toast);
   bindEvents();
   accountSessionStorage.removeItem(STORED.accessKey);
@@ -16,5 +20,5 @@ function startLeaderConsole(): void {
   showLogin();
 }
 
-installSnapshotAdapter();
+installSnapshotAdapter({ beforeSearch: drawHiddenPanels });
 void startBehindGate({ scope: 'team', heading: '团队长 · 统一账户权限' }, startLeaderConsole);

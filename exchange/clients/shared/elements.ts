@@ -1,4 +1,5 @@
 import { html, type MarkupValue } from '#runtime/markup.ts';
+import { drawWhenShown, forgetDrawing } from './panels.ts';
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
@@ -31,18 +32,29 @@ export function elementAt(place: Place): Element {
   return typeof place === 'string' ? byId(place) : place;
 }
 
-/** Replaces an element's content, unless it is what was drawn there last. Not for content that the user types into. */
-export function draw(place: Place, content: MarkupValue): void {
-  const element = elementAt(place);
+function replaceContent(element: Element, content: MarkupValue): void {
   const markup = String(html`${content}`);
   if (drawnMarkup.get(element) === markup) return;
   drawnMarkup.set(element, markup);
   element.innerHTML = markup;
 }
 
+/**
+ * Replaces an element's content, unless it is what was drawn there last. Not for content that the user types into.
+ * In a hidden panel this waits until the panel is shown, and so does the making of content that is given as a function.
+ */
+export function draw(place: Place, content: MarkupValue | (() => MarkupValue)): void {
+  const element = elementAt(place);
+  drawWhenShown(element, {
+    fill: () => replaceContent(element, typeof content === 'function' ? content() : content),
+    empty: () => replaceContent(element, ''),
+  });
+}
+
 export function setText(place: Place, text: string): void {
   const element = elementAt(place);
   drawnMarkup.delete(element);
+  forgetDrawing(element);
   if (element.textContent !== text) element.textContent = text;
 }
 

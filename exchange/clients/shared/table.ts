@@ -39,7 +39,7 @@ export function bodyRows<Row>({ columns, rows, empty, rowAttributes }: Table<Row
 export function drawTable<Row>(bodyId: string, table: Table<Row>): void {
   const body = byId(bodyId);
   if (body.previousElementSibling) draw(body.previousElementSibling, headRow(table));
-  draw(body, bodyRows(table));
+  draw(body, () => bodyRows(table));
 }
 
 /** A whole table, for use inside other markup. */

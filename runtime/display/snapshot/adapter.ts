@@ -9,6 +9,11 @@ import { serializeBody } from './serialize.ts';
 import { activeModal } from './visibility.ts';
 import { installWindow } from './window.ts';
 
+interface AdapterOptions {
+  /** Lets a page draw what it has put off, before the host reads all of it or looks for a selector in it. */
+  beforeSearch?(selector?: string): void;
+}
+
 const CLOSE_CONTROL = '[id$="close"], .dialog-close, .drawer-close';
 
 /** Raises the events that a browser would for one act of the user. */
@@ -25,7 +30,7 @@ function deliver(element: Element, type: string, data: SnapshotEventData): void 
   else dispatchUserEvent(element, type);
 }
 
-function installCallbacks(renderer: SnapshotRenderer): void {
+function installCallbacks(renderer: SnapshotRenderer, { beforeSearch }: AdapterOptions): void {
   function takeInput(id: number, type: string, data?: SnapshotEventData | null): void {
     const element = renderer.targets.find(id);
     if (element) {
@@ -53,14 +58,14 @@ function installCallbacks(renderer: SnapshotRenderer): void {
     __foreground: changeForeground,
     __render: () => renderer.render(),
     __select(selector, type, value) {
+      beforeSearch?.(selector);
       const data = value === undefined || value === null ? {} : { value: String(value) };
       takeInput(renderer.targets.idOf(selectElement(selector)), type ?? 'click', data);
     },
-    __inspect: () => ({
-      text: document.body.textContent,
-      html: document.body.innerHTML,
-      tree: serializeBody(renderer),
-    }),
+    __inspect() {
+      beforeSearch?.();
+      return { text: document.body.textContent, html: document.body.innerHTML, tree: serializeBody(renderer) };
+    },
     __viewport(width, height) {
       setViewport(width, height);
       dispatchEvent(new Event('resize'));
@@ -70,7 +75,7 @@ function installCallbacks(renderer: SnapshotRenderer): void {
 }
 
 /** Opens the packaged page of the launch role as the script's document, and keeps the host's picture of it current. */
-export function installSnapshotAdapter(): SnapshotRole {
+export function installSnapshotAdapter(options: AdapterOptions = {}): SnapshotRole {
   const config = host('config');
   const role = config.role ?? 'trade';
 
@@ -80,6 +85,6 @@ export function installSnapshotAdapter(): SnapshotRole {
 
   const renderer = new SnapshotRenderer(role);
   installElementBehaviour(renderer.targets);
-  installCallbacks(renderer);
+  installCallbacks(renderer, options);
   return role;
 }

@@ -1,4 +1,5 @@
 import { byId, elementAt, type Place, queryAll, setText } from '../../shared/elements.ts';
+import { showPanel } from '../../shared/panels.ts';
 import type { AdminContext, OpenerName } from './context.ts';
 import { roleCanView } from './gating.ts';
 import { pageTitles, type ViewId } from './roles.ts';
@@ -6,10 +7,8 @@ import { toastError } from './toast.ts';
 
 export const viewsOf = (admin: AdminContext, id: ViewId) => admin.views.filter((view) => view.id === id);
 
-const panels = (): Element[] => [...byId('admin-panels').children];
-
 export const panelOf = (id: ViewId): Element | undefined =>
-  panels().find((panel) => panel.getAttribute('data-panel') === id);
+  [...byId('admin-panels').children].find((panel) => panel.getAttribute('data-panel') === id);
 
 /** Lets the shown view read what only it needs. */
 export async function refreshShownView(admin: AdminContext): Promise<void> {
@@ -25,7 +24,7 @@ export function switchView(admin: AdminContext, view: ViewId): void {
   admin.store.view = view;
   for (const item of queryAll('.nav-item', byId('admin-nav')))
     item.classList.toggle('active', item.dataset.view === view);
-  for (const panel of panels()) panel.classList.toggle('active', panel.getAttribute('data-panel') === view);
+  showPanel(view);
   setText('page-title', pageTitles[view]);
   window.scrollTo({ top: 0, behavior: 'smooth' });
   refreshShownView(admin);

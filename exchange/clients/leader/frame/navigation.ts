@@ -1,4 +1,5 @@
 import { byId, setTexts } from '../../shared/elements.ts';
+import { showPanel } from '../../shared/panels.ts';
 import { markActive } from '../kit/controls.ts';
 import { type ViewKey, viewTitles } from '../labels.ts';
 import { state } from '../state.ts';
@@ -11,7 +12,7 @@ export function switchView(view: string): void {
   if (!isViewKey(view)) return;
   state.view = view;
   markActive('navigation', 'data-view', view);
-  markActive('content', 'data-view-panel', view);
+  showPanel(view);
   if (view === 'network' && state.data) renderNetworkTree();
   setTexts({ 'page-title': viewTitles[view], 'breadcrumb-current': viewTitles[view] });
   byId('sidebar').classList.remove('open');
