@@ -14,7 +14,7 @@ import { renderPerformance } from './views/performance/performance.ts';
 import { renderRisks } from './views/risks/risks.ts';
 import { renderSecurity } from './views/security/security.ts';
 
-/** Draws every view from the loaded document. A fragment that has not changed is not parsed again. */
+/** Renders every view from the loaded document. Only the shown one is drawn now. */
 export function renderAll(): void {
   renderIdentity();
   renderOverview();

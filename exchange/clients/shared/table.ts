@@ -35,7 +35,10 @@ export function bodyRows<Row>({ columns, rows, empty, rowAttributes }: Table<Row
   });
 }
 
-/** Fills a table of the page, which is written `<table><thead></thead><tbody id="…"></tbody></table>`. */
+/**
+ * Fills a table of the page, which is written `<table><thead></thead><tbody id="…"></tbody></table>`. Its rows are made
+ * when their panel is shown, so a cell reads its row and nothing that may have changed by then.
+ */
 export function drawTable<Row>(bodyId: string, table: Table<Row>): void {
   const body = byId(bodyId);
   if (body.previousElementSibling) draw(body.previousElementSibling, headRow(table));

@@ -111,3 +111,16 @@ test('filters narrow their lists and outlive a reload', async () => {
   await app.click('[data-risk-filter="LOW"]');
   expect(app.texts('.risk-row .row-main')).toEqual(['分支资金集中度偏高']);
 });
+
+test('a hidden view follows the scope, for the host and for whoever opens it', async () => {
+  const app = await launchLeader('members');
+  await openView(app, 'overview');
+  await app.fill('#scope-select', 'TL1100');
+  // The network comes before the members in the page, and has never been shown.
+  await app.call('__select', '.tree-node, [data-people-member-id]');
+  expect(app.text('#drawer-title')).toBe('林书瑶');
+  await app.back();
+
+  await openView(app, 'members');
+  expect(app.all('#member-table > tr')).toHaveLength(6);
+});

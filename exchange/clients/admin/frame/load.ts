@@ -105,7 +105,7 @@ function reportFailure(admin: AdminContext, error: unknown): void {
   for (const view of admin.views) view.onLoadFailure?.(admin);
 }
 
-/** Reads everything, stores all of it or nothing, and draws every view. It reports its own failure. */
+/** Reads everything, stores all of it or nothing, and renders every view. It reports its own failure. */
 export async function loadData(admin: AdminContext, { quiet = false } = {}): Promise<void> {
   const { store, key } = admin;
   if (!quiet) setRefreshState(true);

@@ -66,6 +66,7 @@ export function bindFilters(admin: AdminContext, ids: readonly string[], render:
 /** Presets one of a view's search boxes, and opens the view if the role may. */
 export function showSearch(admin: AdminContext, id: ViewId, searchBox: string, keyword: string): void {
   setControlValue(searchBox, keyword);
-  switchView(admin, id);
+  // First, or the view would be drawn under its old search only to be drawn again.
   redraw(admin, id);
+  switchView(admin, id);
 }

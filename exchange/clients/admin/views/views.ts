@@ -32,7 +32,7 @@ import { tradesView } from './trades/trades.ts';
 import { appointmentsView } from './venues/appointments.ts';
 import { venuesView } from './venues/venues.ts';
 
-/** In the order in which a full load draws them. */
+/** In the order in which a full load renders them. */
 export const VIEWS: readonly AdminView[] = [
   dashboardView,
   workbenchView,

@@ -100,7 +100,8 @@ export function renderStatements(store: Store): void {
   const shown = filterRows(sheets, {
     search: ['settlement-statement-search', (row) => [row.fund_account, row.user_name, row.statement_no]],
   });
-  const isSelected = (sheet: Sheet) => sheet.statement_no === store.selectedStatementNo;
+  const { selectedStatementNo } = store;
+  const isSelected = (sheet: Sheet) => sheet.statement_no === selectedStatementNo;
 
   setText('settlement-statement-count', `${shown.length} / ${sheets.length} 户日结单`);
   drawTable('settlement-statement-table', {

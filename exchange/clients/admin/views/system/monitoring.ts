@@ -12,7 +12,7 @@ import type { AdminContext } from '../../frame/context.ts';
 import { showWorkItem } from '../../frame/navigation.ts';
 import type { Store } from '../../frame/store.ts';
 
-type Alert = Store['operationalAlerts'][number];
+type AlertRow = Store['operationalAlerts'][number] & { workItem: Store['workItems'][number] | undefined };
 type RouteDuration = Answer<'GET /api/admin/metrics'>['durations'][number];
 
 const SLOWEST_ROUTES_SHOWN = 20;
@@ -31,28 +31,28 @@ const DURATION_COLUMNS: Columns<RouteDuration> = {
   最大耗时: (row) => `${number(row.maxMs)} ms`,
 };
 
-function workItemButton({ workItems }: Store, alert: Alert): MarkupValue {
-  const sourceKey = `ALERT:${alert.alert_code}:${alert.target || 'GLOBAL'}`;
-  const item = workItems.find(({ source_key }) => source_key === sourceKey);
+function workItemButton({ workItem: item }: AlertRow): MarkupValue {
   if (!item) return '—';
   return rowButton(item.status === 'COMPLETED' ? '查看工单' : '处置工单', { 'data-open-alert-task': item.work_no });
 }
 
-export function renderAlerts(store: Store): void {
-  setText('operational-alert-count', `${store.operationalAlerts.length} 条开放告警`);
-  drawTable('operational-alert-table', {
-    columns: {
-      级别: (row) => statusPill(SEVERITIES, row.severity),
-      告警代码: (row) => twoLines(row.alert_code, `#${row.id}`),
-      说明: (row) => row.message,
-      目标: (row) => row.target || '—',
-      首次发现: (row) => dateTime(row.first_seen_at),
-      最近确认: (row) => dateTime(row.last_seen_at),
-      处置: (row) => workItemButton(store, row),
-    },
-    rows: store.operationalAlerts,
-    empty: '当前没有开放的运行告警',
+const ALERT_COLUMNS: Columns<AlertRow> = {
+  级别: (row) => statusPill(SEVERITIES, row.severity),
+  告警代码: (row) => twoLines(row.alert_code, `#${row.id}`),
+  说明: (row) => row.message,
+  目标: (row) => row.target || '—',
+  首次发现: (row) => dateTime(row.first_seen_at),
+  最近确认: (row) => dateTime(row.last_seen_at),
+  处置: workItemButton,
+};
+
+export function renderAlerts({ operationalAlerts, workItems }: Store): void {
+  const rows = operationalAlerts.map((alert) => {
+    const sourceKey = `ALERT:${alert.alert_code}:${alert.target || 'GLOBAL'}`;
+    return { ...alert, workItem: workItems.find(({ source_key }) => source_key === sourceKey) };
   });
+  setText('operational-alert-count', `${rows.length} 条开放告警`);
+  drawTable('operational-alert-table', { columns: ALERT_COLUMNS, rows, empty: '当前没有开放的运行告警' });
 }
 
 export function renderRequestMetrics({ requestMetrics: metrics }: Store): void {
