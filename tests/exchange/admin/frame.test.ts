@@ -193,6 +193,9 @@ test('rows that were drawn before a drawing failed are gated too', async () => {
     '(send) => send().then(() => ({ ok: true, status: 200, headers: new Headers(), json: async () => [null] }))',
   );
   await signIn(app, 'AUDITOR', 'accounts');
+  const body = { fundAccount: 'DEMOBUY2', direction: 'DEPOSIT', amount: '10' };
+  callAs(app, 'OPERATOR', 'POST /api/admin/fund-transfers', { body });
+  await app.click('#refresh-button');
   expect([rowsOf(app, 'account-table').length, rowsOf(app, 'fund-flow-table').length]).toEqual([4, 0]);
   expect(app.texts('#account-table button')).toEqual([]);
 });
