@@ -83,13 +83,14 @@ test('a long list takes memory only while it is shown, and comes back under its 
 });
 
 test('a list that cannot be drawn is reported when its view is shown, and the rest is drawn and gated', async () => {
-  const brokenRow = 'async () => ({ ok: true, status: 200, json: async () => [{ transfer_no: {} }] })';
-  const app = await launchMeddled('admin', '/fund-transfers', brokenRow);
+  const brokenRow = '{ get transfer_no() { throw new Error("记录已损坏"); } }';
+  const answer = `async () => ({ ok: true, status: 200, json: async () => [${brokenRow}] })`;
+  const app = await launchMeddled('admin', '/fund-transfers', answer);
   await signIn(app, 'AUDITOR');
   expect(toastOf(app)).toBe('数据已刷新');
 
   await openView(app, 'accounts');
-  expect(app.has('#toast.error')).toBe(true);
+  expect(app.text('#toast.error')).toBe('记录已损坏');
   expect(rowsOf(app, 'account-table')).toHaveLength(4);
   expect(rowsOf(app, 'fund-flow-table')).not.toEqual([]);
   expect(app.has('[data-account-status]')).toBe(false);
