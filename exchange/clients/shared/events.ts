@@ -7,20 +7,24 @@ export function on(place: Place, type: string, listener: (event: Event) => unkno
   elementAt(place).addEventListener(type, listener);
 }
 
-/** A host may deliver a tap that crossed the disabling of its button; such a tap is dropped. */
+/** A host may deliver a tap that crossed the disabling of its button or the closing of its dialog; it is dropped. */
+function isUsable(control: Element): boolean {
+  return !control.hasAttribute('disabled') && !control.closest('dialog:not([open])');
+}
+
 export function onClick(place: Place, action: () => unknown): void {
   const control = elementAt(place);
   control.addEventListener('click', () => {
-    if (!control.hasAttribute('disabled')) action();
+    if (isUsable(control)) action();
   });
 }
 
-/** Submissions are dropped while the form's submit button is disabled. */
+/** Submissions are dropped while the form's submit button cannot be used. */
 export function onSubmit(place: Place, action: (form: HTMLFormElement) => unknown): void {
   const form = elementAt(place) as HTMLFormElement;
   form.addEventListener('submit', (event) => {
     event.preventDefault();
-    if (!form.querySelector('[type="submit"][disabled]')) action(form);
+    if (isUsable(form.querySelector('[type="submit"]') ?? form)) action(form);
   });
 }
 
@@ -34,7 +38,7 @@ export function delegateClicks(container: Place, actions: ClickActions): void {
     for (const [marker, action] of Object.entries(actions)) {
       const control = (event.target as Element).closest<HTMLElement>(`[${marker}]`);
       if (!control) continue;
-      if (!control.hasAttribute('disabled')) action(control.getAttribute(marker) ?? '', control);
+      if (isUsable(control)) action(control.getAttribute(marker) ?? '', control);
       return;
     }
   });

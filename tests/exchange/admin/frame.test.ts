@@ -163,6 +163,26 @@ test('a refused form keeps what was typed, and an invalid one is never sent', as
   expect(await submitForm(app, { amount: '1200' })).toMatch(/^提现 ¥1,200\.00 已入账，单号 \w+$/);
 });
 
+test('a second tap that arrives after its dialog has closed sends nothing', async () => {
+  const app = await launchAs('OPERATOR', 'accounts');
+  const commandsAfterTwoTaps = async (target: string) => {
+    const { id } = app.node(target);
+    app.host.forget();
+    await app.click(target);
+    await app.call('__event', id, 'click', {});
+    return app.host.sent('route').flatMap(({ method, status }) => (method === 'GET' ? [] : status));
+  };
+  await app.click('模拟划转');
+  await app.fill('#dialog-body [name="amount"]', '10');
+  expect(await commandsAfterTwoTaps('#dialog-submit')).toEqual([200]);
+
+  callAs(app, 'OPERATOR', 'POST /api/admin/reset');
+  await signIn(app, 'REVIEWER', 'system');
+  await app.click('#approval-table button');
+  await app.check('#approval-confirm');
+  expect(await commandsAfterTwoTaps('#approval-approve-button')).toEqual([200]);
+});
+
 test('the export holds the shown view whatever its filters, and every id is in the page once', async () => {
   const app = await launchAs('SUPER_ADMIN', 'customers');
   await app.type('#customer-search', 'nobody');
