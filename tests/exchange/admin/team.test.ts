@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { lastDownload, toastOf } from '../journeys.ts';
+import { lastDownload, launchMeddled, toastOf } from '../journeys.ts';
 import { callAs } from '../requests.ts';
 import { confirm, isDisabled, launchAs, rowsOf, signIn } from './console.ts';
 
@@ -101,6 +101,17 @@ describe('moving a branch', () => {
     expect(await confirmMove()).toBe('组织关系已变化，请重新试算后再执行');
     expect(app.field('#team-admin-network-reason').value).toBe('同一份网体调整依据');
     expect(isDisabled(app, APPLY)).toBe(false);
+  });
+
+  test('a move that is under way cannot be asked for again', async () => {
+    const app = await launchMeddled('admin', '/team-network/adjust', '() => new Promise(() => {})');
+    await signIn(app, 'OPERATOR', 'team');
+    await previewMove(app, 'TL1100', 'TL1200');
+    await app.check(ACKNOWLEDGEMENT);
+    await submitMove(app, '区域合并，责任已交接');
+    await confirm(app);
+    await app.call('__select', '#team-admin-network-form', 'submit');
+    expect([app.text(APPLY), app.has('dialog')]).toEqual(['调整中…', false]);
   });
 });
 

@@ -132,6 +132,8 @@ async function applyTeamNetworkAdjustment(admin: AdminContext): Promise<void> {
   if (!preview?.can_execute) return toastError('请先完成有效试算并处理阻断风险');
   if (reason.length < MIN_REASON_LENGTH) return toastError('请填写至少 8 个字符的网体调整依据');
   if (preview.risk_level === 'HIGH' && !acknowledgementBox().checked) return toastError('高风险调整需要勾选风险确认');
+  // Nothing is missing, so a move is already under way or the role may make none.
+  if (byId(APPLY_BUTTON).hasAttribute('disabled')) return;
   if (!(await requestOperationConfirmation(admin, moveConfirmation(preview)))) return;
 
   const { preview_token, idempotencyKey } = preview;
