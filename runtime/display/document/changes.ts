@@ -15,13 +15,13 @@ export function observeBody(changed: () => void): () => void {
   return () => void observer.takeRecords();
 }
 
-/** A function that sends a tree to the host, unless it is the same as the one before. */
-export function createTreeSender<Tree>(): (tree: Tree) => void {
-  let previous = '';
-  return (tree) => {
-    const text = JSON.stringify(tree);
-    if (text === previous) return;
-    previous = text;
+/** A function that sends a tree, given as the parts of its JSON text, unless they are the same as those before. */
+export function createTreeSender(): (parts: readonly string[]) => void {
+  let previous: readonly string[] = [];
+  return (parts) => {
+    if (parts.length === previous.length && parts.every((part, index) => part === previous[index])) return;
+    const text = parts.join('');
+    previous = parts;
     hostWithJson('render', text);
   };
 }

@@ -26,6 +26,10 @@ export class NodeTable {
     return element?.isConnected ? element : undefined;
   }
 
+  drop(node: Node): void {
+    this.nodes.delete(this.ids.get(node) ?? 0);
+  }
+
   dropDisconnected(): void {
     this.nodes.forEach((node, id) => {
       if (!node.isConnected) this.nodes.delete(id);

@@ -26,11 +26,10 @@ export function classesOf(classText: string | null | undefined): string[] {
 }
 
 /** Visits an element and its descendants in document order; much cheaper than a selector query. */
-export function walkElements(element: Element, visit: (element: Element) => void, skippedTag?: string): void {
-  if (element.localName === skippedTag) return;
+export function walkElements(element: Element, visit: (element: Element) => void): void {
   visit(element);
   for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
-    walkElements(child, visit, skippedTag);
+    walkElements(child, visit);
   }
 }
 

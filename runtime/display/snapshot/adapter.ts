@@ -1,6 +1,7 @@
 import { defineCallbacks, host } from '../../bridge.ts';
 import type { SnapshotEventData, SnapshotRole } from '../../trees.ts';
 import { writeInput } from '../document/controls.ts';
+import { watchChanges } from '../document/kept.ts';
 import { dispatchUserEvent, selectElement } from '../document/nodes.ts';
 import { changeForeground, openPage, setViewport } from '../document/page.ts';
 import { click, installElementBehaviour } from './elements.ts';
@@ -56,7 +57,7 @@ function installCallbacks(renderer: SnapshotRenderer, { beforeSearch }: AdapterO
     __event: takeInput,
     __back: goBack,
     __foreground: changeForeground,
-    __render: () => renderer.render(),
+    __render: () => renderer.renderAfresh(),
     __select(selector, type, value) {
       beforeSearch?.(selector);
       const data = value === undefined || value === null ? {} : { value: String(value) };
@@ -64,7 +65,8 @@ function installCallbacks(renderer: SnapshotRenderer, { beforeSearch }: AdapterO
     },
     __inspect() {
       beforeSearch?.();
-      return { text: document.body.textContent, html: document.body.innerHTML, tree: serializeBody(renderer) };
+      const tree = JSON.parse(serializeBody(renderer).join(''));
+      return { text: document.body.textContent, html: document.body.innerHTML, tree };
     },
     __viewport(width, height) {
       setViewport(width, height);
@@ -79,6 +81,7 @@ export function installSnapshotAdapter(options: AdapterOptions = {}): SnapshotRo
   const config = host('config');
   const role = config.role ?? 'trade';
 
+  watchChanges();
   openPage(host('assetText', { path: `commodity-trading/${role}.html` }), config);
   document.documentElement.setAttribute('data-font-size', 'comfortable');
   installWindow(role, config.hash ?? '');

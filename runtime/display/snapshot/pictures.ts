@@ -19,7 +19,7 @@ async function fetchSvg(path: string): Promise<string | undefined> {
 export class LocalImages {
   private readonly localImages = new WeakMap<Element, LocalImage>();
 
-  constructor(private readonly arrived: () => void) {}
+  constructor(private readonly arrived: (element: Element) => void) {}
 
   /** Empty until the picture has arrived. A source is requested once, even when the request fails. */
   svgOf(element: HTMLImageElement, src: string): string {
@@ -41,6 +41,6 @@ export class LocalImages {
     }
     image.svg = svg;
     element.onload?.(new Event('load'));
-    this.arrived();
+    this.arrived(element);
   }
 }

@@ -1,7 +1,9 @@
 import type { SnapshotRole, SnapshotTree } from '../../trees.ts';
 import { createTreeSender, observeBody } from '../document/changes.ts';
+import { markChanged, takeDetached } from '../document/kept.ts';
+import { walkElements } from '../document/nodes.ts';
 import { LocalImages } from './pictures.ts';
-import { type SnapshotContext, serializeBody } from './serialize.ts';
+import { forgetSerialised, type SnapshotContext, serializeBody } from './serialize.ts';
 import { Targets } from './targets.ts';
 import { findOverlays, visible } from './visibility.ts';
 
@@ -14,11 +16,14 @@ function fontSize(): string | undefined {
 /** Sends the page to the host whenever it may have changed. */
 export class SnapshotRenderer implements SnapshotContext {
   readonly targets: Targets;
-  readonly images = new LocalImages(() => this.render());
+  readonly images = new LocalImages((element) => {
+    markChanged(element);
+    this.render();
+  });
   /** The newest input that the page reflects. */
   inputSequence = 0;
 
-  private readonly send = createTreeSender<SnapshotTree>();
+  private readonly send = createTreeSender();
   private readonly forgetMutations = observeBody(() => this.bodyChanged());
   private bodyIsSent = false;
   private sentSurroundings = '';
@@ -34,19 +39,34 @@ export class SnapshotRenderer implements SnapshotContext {
     this.forgetMutations();
     this.bodyIsSent = true;
     this.sentSurroundings = this.surroundings();
-    this.targets.dropDisconnected();
+    this.dropDetached();
 
     const { toasts, modal } = findOverlays();
     const shownToasts = toasts.filter((toast) => visible(toast, this.role));
-    this.send({
+    const head: Partial<SnapshotTree> = {
       role: this.role,
       sequence: this.inputSequence,
       fontSize: fontSize(),
       toast: shownToasts.map((toast) => toast.textContent).join(''),
-      root: serializeBody(this),
-      modal: modal ? this.targets.idOf(modal) : 0,
-      hash: location.hash,
-    });
+    };
+    const root = serializeBody(this);
+    const tail: Partial<SnapshotTree> = { modal: modal ? this.targets.idOf(modal) : 0, hash: location.hash };
+    this.send([`${JSON.stringify(head).slice(0, -1)},"root":`, ...root, `,${JSON.stringify(tail).slice(1)}`]);
+  }
+
+  /** Renders without what was kept of earlier trees. */
+  renderAfresh(): void {
+    walkElements(document.body, forgetSerialised);
+    this.render();
+  }
+
+  /** An element that comes back later is serialised anew, which enters it in the node table again. */
+  private dropDetached(): void {
+    const drop = (element: Element) => {
+      this.targets.drop(element);
+      forgetSerialised(element);
+    };
+    for (const element of takeDetached()) walkElements(element, drop);
   }
 
   /** All that a tree holds besides the body. No mutation tells of these, so each tick compares them. */

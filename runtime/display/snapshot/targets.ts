@@ -11,11 +11,11 @@ export interface NodeScope {
 }
 
 /** What an interactive element looked like when the host last saw it. */
-interface TargetHint {
+export interface TargetHint {
+  id: number;
   tag: string;
   attrs: Attributes;
   scope: NodeScope;
-  hash: string;
 }
 
 const OUTERMOST_SCOPE: NodeScope = { panel: '', modal: '', form: '' };
@@ -47,7 +47,7 @@ function tellingAttributes(attrs: Attributes): [string, string][] {
   return telling;
 }
 
-function isSameScope(one: NodeScope, other: NodeScope): boolean {
+export function isSameScope(one: NodeScope, other: NodeScope): boolean {
   return one.panel === other.panel && one.modal === other.modal && one.form === other.form;
 }
 
@@ -57,36 +57,49 @@ function isSameScope(one: NodeScope, other: NodeScope): boolean {
  */
 export class Targets {
   private readonly nodes = new NodeTable();
-  private readonly targetHints = new Map<number, TargetHint>();
+  private readonly targetHints = new Map<number, { hint: TargetHint; hash: string }>();
 
   constructor(private readonly role: SnapshotRole) {}
 
-  /** The serialiser passes on the attributes and scope that it already has. */
-  idOf(element: Element, attrs = attributesOf(element), scope = scopeOf(element)): number {
+  idOf(element: Element): number {
+    const hints: TargetHint[] = [];
+    const id = this.enter(element, attributesOf(element), scopeOf(element), hints);
+    this.remember(hints);
+    return id;
+  }
+
+  /** Gives an element its id. Its hint, if it leaves one, is added to `hints`, to be remembered at every render. */
+  enter(element: Element, attrs: Attributes, scope: NodeScope, hints: TargetHint[]): number {
     const id = this.nodes.idOf(element);
     const tag = element.localName;
-    if (INTERACTIVE_TAGS.has(tag)) this.remember(id, { tag, attrs, scope, hash: location.hash });
+    if (INTERACTIVE_TAGS.has(tag)) hints.push({ id, tag, attrs, scope });
     return id;
+  }
+
+  remember(hints: readonly TargetHint[]): void {
+    const { hash } = location;
+    for (const hint of hints) {
+      this.targetHints.set(hint.id, { hint, hash });
+      if (this.targetHints.size > MAX_HINTS) this.dropOldestHints();
+    }
   }
 
   find(id: number): Element | undefined {
     return this.nodes.connectedElement(id) ?? this.sameTarget(id);
   }
 
-  dropDisconnected(): void {
-    this.nodes.dropDisconnected();
+  drop(element: Element): void {
+    this.nodes.drop(element);
   }
 
-  private remember(id: number, hint: TargetHint): void {
-    this.targetHints.set(id, hint);
-    if (this.targetHints.size <= MAX_HINTS) return;
+  private dropOldestHints(): void {
     for (const oldest of [...this.targetHints.keys()].slice(0, HINTS_DROPPED_AT_ONCE)) this.targetHints.delete(oldest);
   }
 
   /** Only an unmistakable successor will do: a tap must never land on another order's button. */
   private sameTarget(id: number): Element | undefined {
-    const hint = this.targetHints.get(id);
-    if (!hint || hint.hash !== location.hash || hint.scope.modal !== (activeModal()?.id ?? '')) return undefined;
+    const { hint, hash } = this.targetHints.get(id) ?? {};
+    if (!hint || hash !== location.hash || hint.scope.modal !== (activeModal()?.id ?? '')) return undefined;
     const telling = tellingAttributes(hint.attrs);
     const candidates = [...document.getElementsByTagName(hint.tag)].filter(
       (element) =>

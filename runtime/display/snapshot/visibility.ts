@@ -1,6 +1,7 @@
 import type { Attributes, SnapshotRole } from '../../trees.ts';
 import { parseInlineStyle } from '../document/attribute-views.ts';
-import { attributesOf, classesOf, walkElements } from '../document/nodes.ts';
+import { keptUntilChanged } from '../document/kept.ts';
+import { attributesOf, classesOf } from '../document/nodes.ts';
 
 const UNDRAWN_TAGS = new Set(['script', 'style', 'link', 'meta', 'head', 'template']);
 const BACKDROP_IDS = new Set(['sheet-backdrop', 'receipt-share-backdrop']);
@@ -63,18 +64,24 @@ function isOpenModal(element: Element, classes: string[]): boolean {
   );
 }
 
+const holdsNoOverlay = keptUntilChanged<true>();
+
 /** The toasts, shown or not, and the active modal: the last open one in the document. */
 export function findOverlays(): { toasts: Element[]; modal: Element | undefined } {
   const toasts: Element[] = [];
-  let modal: Element | undefined;
+  const modals: Element[] = [];
   const visit = (element: Element) => {
+    // Most of a console's elements are in its tables, and no overlay is.
+    if (element.localName === 'table' || holdsNoOverlay.has(element)) return;
+    const foundBefore = toasts.length + modals.length;
     const classes = tellingClasses(element.getAttribute('class'));
     if (classes.includes('toast')) toasts.push(element);
-    if (isOpenModal(element, classes)) modal = element;
+    if (isOpenModal(element, classes)) modals.push(element);
+    for (let child = element.firstElementChild; child; child = child.nextElementSibling) visit(child);
+    if (toasts.length + modals.length === foundBefore) holdsNoOverlay.set(element, true);
   };
-  // Most of a console's elements are in its tables, and no overlay is.
-  walkElements(document.body, visit, 'table');
-  return { toasts, modal };
+  visit(document.body);
+  return { toasts, modal: modals.at(-1) };
 }
 
 export function activeModal(): Element | undefined {

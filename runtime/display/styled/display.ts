@@ -29,7 +29,7 @@ export const PAGE_MARGINS = 24;
 export const LOCALE_KEY = 'ixu:locale';
 
 function createRenderLoop({ nodes, engine, beforePass, buildTree }: StyledDisplayOptions): () => void {
-  const send = createTreeSender<StyledTree>();
+  const send = createTreeSender();
   const forgetMutations = observeBody(requestRender);
   let scheduled = false;
 
@@ -39,7 +39,7 @@ function createRenderLoop({ nodes, engine, beforePass, buildTree }: StyledDispla
     forgetMutations();
     engine.beginStylePass();
     nodes.dropDisconnected();
-    send(buildTree());
+    send([JSON.stringify(buildTree())]);
   }
 
   function requestRender(): void {
