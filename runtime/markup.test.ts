@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { html, joinMarkup } from './markup.ts';
+import { html, joinMarkup, rowList } from './markup.ts';
 
 test('values are escaped once, in text and in attributes, however deep they are nested', () => {
   const name = `<b>"A" & 'B'</b>`;
@@ -8,6 +8,15 @@ test('values are escaped once, in text and in attributes, however deep they are 
 
   expect(String(html`<ul>${rows}</ul>`)).toBe(`<ul><li title="${escaped}">${escaped}</li><li title="0">0</li></ul>`);
   expect(String(joinMarkup([name, html`<hr>`], html`<br>`))).toBe(`${escaped}<br><hr>`);
+});
+
+test('lists of rows read like any other markup, wherever they stand', () => {
+  const items = (...names: string[]) => rowList(names.map((name) => html`<i>${name}</i>`));
+  const nested = rowList([html`<p>${items('<row-list></row-list>')}</p>`]);
+
+  expect(String(html`${items('a', '$&')}-${items()}-${joinMarkup([nested, items('b')], '|')}`)).toBe(
+    '<i>a</i><i>$&amp;</i>--<p><i>&lt;row-list&gt;&lt;/row-list&gt;</i></p>|<i>b</i>',
+  );
 });
 
 test('a boolean writes nothing unless it is a whole attribute value', () => {

@@ -1,5 +1,6 @@
-import { html, type MarkupValue } from '#runtime/markup.ts';
+import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { drawWhenShown, forgetDrawing } from './panels.ts';
+import { replaceContent } from './rows.ts';
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
@@ -8,7 +9,7 @@ export type Place = string | Element;
 
 // A search by id walks the whole document, and the consoles' documents are large.
 const elementsById = new Map<string, HTMLElement>();
-const drawnMarkup = new WeakMap<Element, string>();
+const drawnMarkup = new WeakMap<Element, Markup>();
 
 export function findById<Found extends HTMLElement = HTMLElement>(id: string): Found | undefined {
   const known = elementsById.get(id);
@@ -32,11 +33,16 @@ export function elementAt(place: Place): Element {
   return typeof place === 'string' ? byId(place) : place;
 }
 
-function replaceContent(element: Element, content: MarkupValue): void {
-  const markup = String(html`${content}`);
-  if (drawnMarkup.get(element) === markup) return;
+/** Replaces an element's content at once. Even when that is the same, whatever was typed or changed in it is undone. */
+export function drawAnew(place: Place, markup: Markup): void {
+  const element = elementAt(place);
   drawnMarkup.set(element, markup);
-  element.innerHTML = markup;
+  replaceContent(element, markup);
+}
+
+function drawIfChanged(element: Element, content: MarkupValue): void {
+  const markup = html`${content}`;
+  if (!drawnMarkup.get(element)?.equals(markup)) drawAnew(element, markup);
 }
 
 /**
@@ -46,8 +52,8 @@ function replaceContent(element: Element, content: MarkupValue): void {
 export function draw(place: Place, content: MarkupValue | (() => MarkupValue)): void {
   const element = elementAt(place);
   drawWhenShown(element, {
-    fill: () => replaceContent(element, typeof content === 'function' ? content() : content),
-    empty: () => replaceContent(element, ''),
+    fill: () => drawIfChanged(element, typeof content === 'function' ? content() : content),
+    empty: () => drawIfChanged(element, ''),
   });
 }
 

@@ -1,4 +1,4 @@
-import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { html, type Markup, type MarkupValue, rowList } from '#runtime/markup.ts';
 import { byId, draw } from './elements.ts';
 
 /** Column heading to cell content, from left to right. */
@@ -29,10 +29,11 @@ function headRow<Row>({ columns }: Table<Row>): Markup {
 export function bodyRows<Row>({ columns, rows, empty, rowAttributes }: Table<Row>): MarkupValue {
   const entries = Object.entries(columns);
   if (rows.length === 0) return empty && emptyRow(entries.length, empty);
-  return rows.map((row) => {
+  const drawn = rows.map((row) => {
     const cells = entries.map(([heading, cell]) => html`<td data-label="${heading}">${cell(row)}</td>`);
     return html`<tr ${rowAttributes?.(row)}>${cells}</tr>`;
   });
+  return rowList(drawn);
 }
 
 /**

@@ -1,6 +1,6 @@
 /** The pieces of markup that the views and the drawers are made of. A tone is a class, mostly a code in lower case. */
 
-import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { html, type Markup, type MarkupValue, rowList } from '#runtime/markup.ts';
 import { draw } from '../../shared/elements.ts';
 import { twoDigits } from '../../shared/format.ts';
 import { type Labels, labelOf } from '../../shared/labels.ts';
@@ -21,10 +21,10 @@ export const emptyState = (text: string): Markup => html`<div class="empty-state
 
 export function listOr<Item>(
   items: readonly Item[],
-  show: (item: Item, index: number) => MarkupValue,
+  show: (item: Item, index: number) => Markup,
   emptyText: string,
-): MarkupValue {
-  return items.length > 0 ? items.map(show) : emptyState(emptyText);
+): Markup {
+  return items.length > 0 ? rowList(items.map(show)) : emptyState(emptyText);
 }
 
 export const eyebrow = (text: string): Markup => html`<span class="eyebrow">${text}</span>`;

@@ -1,4 +1,4 @@
-import { html, setMarkup } from '#runtime/markup.ts';
+import { html } from '#runtime/markup.ts';
 import {
   accountSessionStorage,
   appFetch,
@@ -6,7 +6,7 @@ import {
   readSharedAccount,
   signInAddress,
 } from '../../shared/account.ts';
-import { byId } from '../../shared/elements.ts';
+import { drawAnew } from '../../shared/elements.ts';
 import { onClick } from '../../shared/events.ts';
 import { asNumber } from '../../shared/numbers.ts';
 import { messageOf } from '../../shared/toast.ts';
@@ -53,7 +53,7 @@ function showBootScreen(seal: string, title: string, text: string, controls = ht
       <p>${text}</p>
       ${controls}
     </div>`;
-  setMarkup(byId('app'), screen);
+  drawAnew('app', screen);
 }
 
 function retryAtFreshAddress(): void {

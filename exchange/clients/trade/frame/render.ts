@@ -1,5 +1,5 @@
-import { type Markup, setMarkup } from '#runtime/markup.ts';
-import { byId } from '../../shared/elements.ts';
+import type { Markup } from '#runtime/markup.ts';
+import { draw, drawAnew } from '../../shared/elements.ts';
 import { state, type ViewName } from '../state.ts';
 import { renderAsset } from '../views/asset/view.ts';
 import { renderAuction } from '../views/auction/view.ts';
@@ -43,23 +43,15 @@ const VIEWS: Record<ViewName, () => Markup> = {
   safety: renderSafety,
 };
 
-let lastDrawn = '';
-
 const currentView = () => VIEWS[state.view]();
-
-function draw(view: Markup): void {
-  lastDrawn = String(view);
-  setMarkup(byId('app'), view);
-}
 
 /** Draws the current view from its top. */
 export function render(): void {
-  draw(currentView());
+  drawAnew('app', currentView());
   scrollTo(0, 0);
 }
 
 /** Brings the view up to date under the member's eyes: it does not scroll, and an unchanged view is left alone. */
 export function renderInPlace(): void {
-  const view = currentView();
-  if (String(view) !== lastDrawn) draw(view);
+  draw('app', currentView());
 }

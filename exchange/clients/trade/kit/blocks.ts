@@ -1,5 +1,5 @@
 /** The pieces that views and sheets are put together from. */
-import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { html, type Markup, type MarkupValue, rowList } from '#runtime/markup.ts';
 import { clamp } from '../../shared/numbers.ts';
 import { ICONS } from './icons.ts';
 import type { StatusLabel } from './vocabulary.ts';
@@ -19,7 +19,7 @@ export function emptyState(mark: string, title: string, note: string): Markup {
 }
 
 export function cardsOr(cards: readonly Markup[], empty: Markup): Markup {
-  return cards.length > 0 ? html`<div class="card-list">${cards}</div>` : empty;
+  return cards.length > 0 ? html`<div class="card-list">${rowList(cards)}</div>` : empty;
 }
 
 /** Says in one line that a list inside a card is empty. */

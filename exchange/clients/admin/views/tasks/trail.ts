@@ -1,4 +1,4 @@
-import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { html, type Markup, type MarkupValue, rowList } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { number } from '../../../shared/format.ts';
 import { emptyBlock } from '../../../shared/pieces.ts';
@@ -33,5 +33,5 @@ export function trailRow({ title, time, tone, icon, byline, note, signature }: T
 /** Fills the list "<prefix>s" and its counter "<prefix>-count". */
 export function drawTrail(prefix: string, entries: readonly TrailEntry[], empty: string): void {
   setText(`${prefix}-count`, `${number(entries.length)} 条`);
-  draw(`${prefix}s`, entries.length > 0 ? entries.map(trailRow) : emptyBlock(empty));
+  draw(`${prefix}s`, entries.length > 0 ? rowList(entries.map(trailRow)) : emptyBlock(empty));
 }

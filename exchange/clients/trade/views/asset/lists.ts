@@ -1,5 +1,5 @@
 /** The three tabs of the asset view. */
-import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { html, type Markup, type MarkupValue, rowList } from '#runtime/markup.ts';
 import { yuan } from '../../../shared/format.ts';
 import { asNumber } from '../../../shared/numbers.ts';
 import type { Order, Position, Trade } from '../../answers.ts';
@@ -116,10 +116,10 @@ export function positionMarkup(): MarkupValue {
 
 export function orderMarkup(): MarkupValue {
   if (state.orders.length === 0) return emptyState('单', '暂无活动委托', '新的挂牌将在这里展示');
-  return state.orders.map(orderCard);
+  return rowList(state.orders.map(orderCard));
 }
 
 export function tradeRecordsMarkup(): MarkupValue {
   if (state.trades.length === 0) return emptyState('成', '今日暂无成交', '买入或卖出成交后将在这里展示');
-  return state.trades.map(tradeCard);
+  return rowList(state.trades.map(tradeCard));
 }

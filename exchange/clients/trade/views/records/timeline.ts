@@ -1,4 +1,4 @@
-import { html, type Markup } from '#runtime/markup.ts';
+import { html, type Markup, rowList } from '#runtime/markup.ts';
 import { filterRecords } from '../../../../shared/record-filter.ts';
 import { yuan } from '../../../shared/format.ts';
 import { asNumber } from '../../../shared/numbers.ts';
@@ -124,6 +124,15 @@ function timelineRecordMarkup(record: TradingTimelineItem): Markup {
     </article>`;
 }
 
+/** A card shows nothing but its record, and a reload brings new records. */
+const recordCards = new WeakMap<TradingTimelineItem, Markup>();
+
+function recordCard(record: TradingTimelineItem): Markup {
+  const card = recordCards.get(record) ?? timelineRecordMarkup(record);
+  recordCards.set(record, card);
+  return card;
+}
+
 export function tradingTimelineContent(records: readonly TradingTimelineItem[]): Markup {
   if (records.length === 0) {
     return emptyState('录', '当前条件暂无交易记录', '切换类型、方向、凭证状态或调整查询条件后可查看其他账本事件');
@@ -132,7 +141,7 @@ export function tradingTimelineContent(records: readonly TradingTimelineItem[]):
     ([date, day]) => html`
       <section class="card-list timeline-day">
         <header><strong>${recordDayLabel(date)}</strong><small>${dayName(date)}</small><span>${day.length} 条</span></header>
-        ${day.map(timelineRecordMarkup)}
+        ${rowList(day.map(recordCard))}
       </section>`,
   );
   return html`${groups}`;

@@ -1,5 +1,5 @@
-import { html, type Markup, setMarkup } from '#runtime/markup.ts';
-import { byId, queryAll, setText } from '../../../shared/elements.ts';
+import { html, type Markup } from '#runtime/markup.ts';
+import { draw, setText } from '../../../shared/elements.ts';
 import { yuan } from '../../../shared/format.ts';
 import { asNumber, clamp } from '../../../shared/numbers.ts';
 import type { TradingRecordsSummary } from '../../answers.ts';
@@ -113,7 +113,10 @@ export function renderRecords(): Markup {
 export function searchRecords(keyword: string): void {
   state.recordSearch = keyword;
   const records = filteredTradingTimeline();
-  setMarkup(byId('record-timeline'), tradingTimelineContent(records));
-  for (const count of queryAll('[data-record-visible-count]')) setText(count, `${records.length} 条`);
-  for (const clear of queryAll('[data-clear-record-search]')) setText(clear, keyword ? '×' : '');
+  draw('record-timeline', tradingTimelineContent(records));
+  // Both stand above the timeline, so a search for the first never walks its records.
+  const count = document.querySelector('[data-record-visible-count]');
+  const clear = document.querySelector('[data-clear-record-search]');
+  if (count) setText(count, `${records.length} 条`);
+  if (clear) setText(clear, keyword ? '×' : '');
 }
