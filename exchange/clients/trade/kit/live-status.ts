@@ -28,6 +28,8 @@ export function liveStatusMarkup(): Markup {
 /** Shows a new status in place, without drawing the view again. */
 export function updateLiveStatus(status: LiveStatus): void {
   state.liveStream.status = status;
+  // No other view shows it, and a search through a long list takes a while.
+  if (state.view !== 'market' && state.view !== 'detail') return;
   const { label, tone } = liveStatusDescriptor();
   const { lastRefreshAt } = state.liveStream;
 
