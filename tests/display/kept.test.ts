@@ -94,6 +94,7 @@ function drawOrders({ find, note }: PageTools): void {
     gate: ([order]) => find(`[data-order="${order}"]`).toggleAttribute('hidden'),
     visit: ([hash]) => history.pushState(null, '', hash),
     panel: ([panel = '']) => find('#page').setAttribute('data-panel', panel),
+    crowd: () => find('#list').insertAdjacentHTML('beforeend', '<a></a>'.repeat(900)),
     detach: () => {
       list = find('#list');
       list.remove();
@@ -139,6 +140,11 @@ test.each([
   ['a row that is gone', ['draw c b'], []],
   ['a row that was kept through a change of address', ['visit #next', 'draw a2 b'], ['a2']],
   ['a row that was kept through a change of panel', ['panel other', 'draw a2 b'], ['a2']],
+  [
+    'a row that was kept while 4,500 links came and went',
+    [...Array(5).fill(['anew a b', 'crowd']).flat(), 'draw a2'],
+    ['a2'],
+  ],
   ['a row that was replaced before a change of address', ['draw a2 b', 'visit #next'], []],
   ['a row that was taken out and put back', ['draw a b a', 'detach', 'attach'], ['a']],
 ])('a tap on the button of %s', async (_, commands, reached) => {

@@ -79,6 +79,8 @@ export class Targets {
   remember(hints: readonly TargetHint[]): void {
     const { hash } = location;
     for (const hint of hints) {
+      // Moved to the end, or the rows that are kept longest would be the first to lose their hints.
+      this.targetHints.delete(hint.id);
       this.targetHints.set(hint.id, { hint, hash });
       if (this.targetHints.size > MAX_HINTS) this.dropOldestHints();
     }
