@@ -7,7 +7,8 @@ import { realClock } from '../engine/clock.ts';
 import type { NetworkReply } from '../engine/network.ts';
 import { AppSession, type Device } from '../engine/session.ts';
 import { viewOf } from '../screen/view.ts';
-import { type AppMessage, PAGE_CALLBACKS, type PageMessages, type UploadedFile } from './messages.ts';
+import { followed, followedClock, withAftermath } from './aftermath.ts';
+import { type AppMessage, isAnswered, PAGE_CALLBACKS, type PageMessages, type UploadedFile } from './messages.ts';
 import { answerOn, ask, CONFIRMATION, type ToWorker, type WorkerSetup } from './worker-link.ts';
 
 const setup: WorkerSetup = workerData;
@@ -59,7 +60,7 @@ const device: Device = {
   error: (args) => tell('error', args),
   accountChanged: () => tell('accountChanged', null),
   downloadMedia(args) {
-    void downloadMedium(args);
+    void followed(downloadMedium(args));
     return null;
   },
 };
@@ -68,8 +69,8 @@ const session = new AppSession({
   ...setup,
   app,
   device,
-  clock: realClock,
-  network: (request) => ask<NetworkReply>(parent, { to: 'network', request }),
+  clock: followedClock(realClock),
+  network: (request) => followed(ask<NetworkReply>(parent, { to: 'network', request })),
 });
 
 function goBack(): void {
@@ -111,10 +112,16 @@ function receive(message: AppMessage): void {
   else if (message.type === 'restart') restart(message.path ? { path: message.path } : {});
 }
 
-await session.start();
+async function answer(act: () => void): Promise<void> {
+  await withAftermath(act, () => session.started);
+  tell('answered', null);
+}
+
+await answer(() => restart({}));
 
 parent.on('message', (request: ToWorker) => {
-  if (request.to === 'app') receive(request.message);
+  if (request.to === 'app' && isAnswered(request.message)) void answer(() => receive(request.message));
+  else if (request.to === 'app') receive(request.message);
   else if (request.to === 'resource') answerOn(request.port, session.readResource(request.address));
   else {
     session.stop();

@@ -91,7 +91,7 @@ export function phoneDocument(name: AppName, user: SignedIn) {
     title,
     ['launcher'],
     html`<main class="stage" data-app="${name}" data-kind="${kind}">
-        <div class="phone">
+        <div class="phone" aria-busy="true">
           <iframe title="${title}" src="/frame/${name}"></iframe>
           <output id="notice" hidden></output>
           <div id="prompt" role="dialog" hidden><div><p></p><footer></footer></div></div>

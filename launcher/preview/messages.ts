@@ -11,6 +11,8 @@ export interface PageMessages extends ForwardedMessages {
   view: View;
   /** Every input up to this sequence number has been given to the script. */
   handled: { sequence: number };
+  /** The app has done all that its start, or one message that `isAnswered`, set off. */
+  answered: null;
   open: Parameters<Device['open']>[0];
   accountChanged: null;
   error: { message: string };
@@ -51,3 +53,7 @@ export type AppMessage =
   | { type: 'back' }
   | { type: 'open'; address: string }
   | { type: 'restart'; path?: string };
+
+/** A confirmation belongs to the answer that asked for it, and a playing video reports without end. */
+export const isAnswered = (message: AppMessage): boolean =>
+  message.type === 'call' ? message.name !== '__media' : message.type !== 'confirmed';

@@ -22,7 +22,7 @@ async function openFixture(page: Page, name: 'admin' | 'video', script: (tools: 
 }
 
 browserTest('typing, choosing, going back and downloading reach an exchange client', async (page) => {
-  const screen = await openFixture(page, 'admin', ({ draw, find }) => {
+  const { screen, act } = await openFixture(page, 'admin', ({ draw, find }) => {
     draw(`<input id="note"><select><option value="a">甲</option><option value="b">乙</option></select>
       <label><input id="tick" type="checkbox">勾选</label><p></p><button id="open"><b>打开</b></button>
       <dialog><button id="save">导出</button><button class="dialog-close">关闭</button></dialog>`);
@@ -37,24 +37,24 @@ browserTest('typing, choosing, going back and downloading reach an exchange clie
     });
   });
 
-  await screen.locator('#note').pressSequentially('first third');
-  for (const _ of 'third') await page.keyboard.press('ArrowLeft');
-  await page.keyboard.type('第二 second ');
-  await screen.locator('select').selectOption('b');
-  await screen.getByText('勾选').click();
-  await screen.getByText('打开').click();
+  await act(screen.locator('#note').pressSequentially('first third'));
+  for (const _ of 'third') await act(page.keyboard.press('ArrowLeft'));
+  await act(page.keyboard.type('第二 second '));
+  await act(screen.locator('select').selectOption('b'));
+  await act(screen.getByText('勾选').click());
+  await act(screen.getByText('打开').click());
 
-  const [download] = await Promise.all([page.waitForEvent('download'), screen.getByText('导出').click()]);
+  const [download] = await Promise.all([page.waitForEvent('download'), act(screen.getByText('导出').click())]);
   expect(readFileSync(await download.path(), 'utf8')).toBe('first 第二 second third|b|true');
 
-  await page.click('#back');
+  await act(page.click('#back'));
   await screen.locator('dialog').waitFor({ state: 'detached' });
-  await page.click('#back');
+  await act(page.click('#back'));
   await page.getByText('IXU 启动器').waitFor();
 });
 
 browserTest('a picked file and a confirmation reach the video client', async (page) => {
-  const screen = await openFixture(page, 'video', ({ draw, find }) => {
+  const { screen, act } = await openFixture(page, 'video', ({ draw, find }) => {
     draw('<label>上传<input type="file"></label><p></p>');
     find('input').addEventListener('change', () => {
       const reader = new FileReader();
@@ -62,19 +62,19 @@ browserTest('a picked file and a confirmation reach the video client', async (pa
       reader.readAsDataURL(find('input').files?.[0] as File);
     });
   });
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), screen.getByText('上传').click()]);
-  await chooser.setFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from([1, 2, 3]) });
-  await page.getByText('确定').click();
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), act(screen.getByText('上传').click())]);
+  await act(chooser.setFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.from([1, 2, 3]) }));
+  await act(page.getByText('确定').click());
   await screen.getByText('data:image/png;base64,AQID true').waitFor();
 });
 
 browserTest('nothing in a tree runs as script', async (page) => {
-  const screen = await openFixture(page, 'admin', ({ draw }) => {
+  const { screen, act } = await openFixture(page, 'admin', ({ draw }) => {
     draw(`<img src="x" onerror="top.ran = 1"><iframe srcdoc="<script>top.ran = 1</script>"></iframe>
       <svg onload="top.ran = 1"><script>top.ran = 1</script><a href="javascript:top.ran = 1"></a></svg>
       <a href="javascript:top.ran = 1" onclick="top.ran = 1">链接</a>`);
   });
-  await screen.getByText('链接').click();
+  await act(screen.getByText('链接').click());
   await page.getByText('这个地址不在小程序里').waitFor();
   expect(await screen.locator('body').innerHTML()).not.toContain('top.ran');
   expect(await page.getByText('在浏览器中打开').count()).toBe(0);
@@ -93,12 +93,12 @@ test.each([
 });
 
 browserTest('a receipt that replaces a scrolled sheet is shown from its top', async (page) => {
-  const screen = await openInPreview(page, 'trade');
+  const { screen, act } = await openInPreview(page, 'trade');
   const body = screen.locator('#sheet-body');
-  await screen.locator('[data-nav="asset"]').click();
-  await screen.locator('[data-position-detail="wuhu1"]').click();
+  await act(screen.locator('[data-nav="asset"]').click());
+  await act(screen.locator('[data-position-detail="wuhu1"]').click());
   await body.evaluate((element) => element.scrollTo(0, 350));
-  await body.locator('[data-trade-receipt]').first().click();
+  await act(body.locator('[data-trade-receipt]').first().click());
   await screen.getByText('成交账本校验通过').waitFor();
   expect(await body.evaluate((element) => element.scrollTop)).toBe(0);
 });

@@ -2,10 +2,21 @@
 import type { Arguments } from '#runtime/protocol.ts';
 import type { AppKind, AppName } from '../../apps.ts';
 import type { View } from '../../screen/view.ts';
-import type { AppMessage, PageMessage, PageMessages } from '../messages.ts';
+import { type AppMessage, isAnswered, type PageMessage, type PageMessages } from '../messages.ts';
 import { Gestures } from './gestures.ts';
 import { Painter } from './painter.ts';
-import { accountChoice, copy, part, pickFiles, prompt, saveFile, showNotice, signIn } from './shell.ts';
+import {
+  accountChoice,
+  copy,
+  countAwaited,
+  part,
+  pickFiles,
+  prompt,
+  saveFile,
+  showNotice,
+  signIn,
+  whileBusy,
+} from './shell.ts';
 import { play, Videos } from './videos.ts';
 
 type Handlers = { [Type in keyof PageMessages]: (data: PageMessages[Type]) => unknown };
@@ -21,18 +32,28 @@ const frame = part<HTMLIFrameElement>('iframe');
 const { app, kind } = part('.stage').dataset;
 let session = '';
 let sending: Promise<unknown> = Promise.resolve();
+let unsent = 0;
 
 /** One request at a time, or input could overtake input. */
 function send(message: AppMessage): void {
   const body = JSON.stringify(message);
-  sending = sending.then(() => fetch(`/sessions/${session}`, { method: 'POST', body })).catch(() => {});
+  if (isAnswered(message)) countAwaited(1);
+  unsent++;
+  sending = sending
+    .then(() => fetch(`/sessions/${session}`, { method: 'POST', body }))
+    .catch(() => {})
+    .then(() => unsent--);
 }
 
 const setForeground = (active: boolean) => send({ type: 'call', name: '__foreground', args: [active] });
 
-function openApp(name: AppName, hash: string): void {
-  location.assign(`/phone/${name}?${new URLSearchParams({ hash })}`);
+/** The phone stays busy until the next page has replaced it. */
+function leaveFor(address: string): void {
+  countAwaited(1);
+  location.assign(address);
 }
+
+const openApp = (name: AppName, hash: string) => leaveFor(`/phone/${name}?${new URLSearchParams({ hash })}`);
 
 async function chooseAccount(returnTo: string): Promise<void> {
   const people = [...(accountChoice?.options ?? [])].filter(({ value }) => value);
@@ -50,7 +71,7 @@ async function openOutside(address: string): Promise<void> {
 }
 
 function screenHandlers(screen: Document): Handlers {
-  const videos = new Videos(send);
+  const videos = new Videos(send, () => unsent > 0);
   const painter: Painter = new Painter(screen, {
     resourceUrl: (address) => `/sessions/${session}/resource?${new URLSearchParams({ address })}`,
     isBeingEdited: (field) => gestures.isBeingEdited(field),
@@ -59,10 +80,10 @@ function screenHandlers(screen: Document): Handlers {
   const gestures = new Gestures(kind as AppKind, painter, send);
 
   function whenDrawn(find: () => Element | null | undefined, act: (element: HTMLElement) => void): void {
-    window.setTimeout(() => {
+    void whileBusy(new Promise((resolve) => window.setTimeout(resolve, TREE_WAIT_MS))).then(() => {
       const element = find();
       if (element) act(element as HTMLElement);
-    }, TREE_WAIT_MS);
+    });
   }
 
   const withNode = (id: number, act: (element: HTMLElement) => void) => whenDrawn(() => painter.elementOf(id), act);
@@ -81,7 +102,7 @@ function screenHandlers(screen: Document): Handlers {
   }
 
   function open(destination: PageMessages['open']): void {
-    if (destination.to === 'launcher') location.assign('/');
+    if (destination.to === 'launcher') leaveFor('/');
     else if (destination.to === 'app') openApp(destination.name, destination.hash);
     else if (destination.to === 'rights') void prompt(RIGHTS_NOTE, [['关闭', null]]);
     else if (destination.to === 'sign-in') void chooseAccount(destination.returnTo);
@@ -100,6 +121,7 @@ function screenHandlers(screen: Document): Handlers {
     reset: () => painter.clear(),
     view: show,
     handled: ({ sequence }) => gestures.acknowledge(sequence),
+    answered: () => countAwaited(-1),
     focus: ({ id }) => withNode(id, (element) => element.focus()),
     scroll,
     open,

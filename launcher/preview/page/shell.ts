@@ -10,6 +10,20 @@ export function part<Found extends HTMLElement = HTMLElement>(selector: string):
   return found;
 }
 
+/** The app's start is the first thing that the phone waits for. */
+let awaited = 1;
+
+/** Counts the things that the phone waits for. It is marked busy until there are none. */
+export function countAwaited(change: 1 | -1): void {
+  awaited += change;
+  part('.phone').ariaBusy = String(awaited > 0);
+}
+
+export function whileBusy<Result>(work: Promise<Result>): Promise<Result> {
+  countAwaited(1);
+  return work.finally(() => countAwaited(-1));
+}
+
 let noticeTimer: number | undefined;
 
 export function showNotice(text: string): void {
@@ -61,7 +75,7 @@ function upload(file: File): Promise<UploadedFile> {
 export function pickFiles({ accept, multiple }: Arguments<'pick'>): Promise<UploadedFile[]> {
   const picker = Object.assign(part<HTMLInputElement>('#picker'), { accept, multiple, value: '' });
   return new Promise((resolve) => {
-    picker.onchange = () => resolve(Promise.all([...(picker.files ?? [])].map(upload)));
+    picker.onchange = () => resolve(whileBusy(Promise.all([...(picker.files ?? [])].map(upload))));
     picker.click();
   });
 }
@@ -71,5 +85,5 @@ export const accountChoice = document.querySelector<HTMLSelectElement>('#account
 
 export async function signIn(userId: string): Promise<void> {
   if (accountChoice) accountChoice.value = userId;
-  await fetch('/account', { method: 'PUT', body: userId });
+  await whileBusy(fetch('/account', { method: 'PUT', body: userId }));
 }

@@ -28,7 +28,10 @@ export function play(video: HTMLVideoElement): void {
 export class Videos {
   private readonly commands = new WeakMap<HTMLVideoElement, MediaState | undefined>();
 
-  constructor(private readonly send: (message: AppMessage) => void) {}
+  constructor(
+    private readonly send: (message: AppMessage) => void,
+    private readonly isBackedUp: () => boolean,
+  ) {}
 
   sync(video: HTMLVideoElement, record: ViewElement): void {
     if (!this.commands.has(video)) this.watch(video, record);
@@ -55,6 +58,8 @@ export class Videos {
     }
     for (const event of REPORTED) {
       video.addEventListener(event, () => {
+        // On a slow line these would pile up in front of the user's taps, and the next one says as much.
+        if (event === 'timeupdate' && this.isBackedUp()) return;
         const { paused, muted, volume, currentTime } = video;
         const duration = Number.isFinite(video.duration) ? video.duration : 0;
         this.send({
