@@ -4,5 +4,10 @@ import { defineConfig } from 'vitest/config';
 process.env.TZ = 'Asia/Shanghai';
 
 export default defineConfig({
-  test: { globalSetup: 'launcher/testing/test-build.ts', testTimeout: 120_000, hookTimeout: 120_000 },
+  test: {
+    globalSetup: 'launcher/testing/test-build.ts',
+    setupFiles: 'tests/setup.ts',
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+  },
 });

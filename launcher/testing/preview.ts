@@ -1,13 +1,14 @@
 import { setTimeout } from 'node:timers/promises';
 import type { FrameLocator, Page } from 'playwright-core';
 import { inject, onTestFinished } from 'vitest';
+import { readEnvironment } from '#tools/build/settings.ts';
 import type { AppName } from '../apps.ts';
 import { createPlatform } from '../platform/platform.ts';
 import { startPreview } from '../preview/server.ts';
 import { temporaryFolder } from './temporary-folder.ts';
 
 /** Holds back every message from the page to the app, as a slow machine would. */
-const MESSAGE_DELAY_MS = Number(process.env.IXU_MESSAGE_DELAY_MS ?? 0);
+const MESSAGE_DELAY_MS = Number(readEnvironment().IXU_MESSAGE_DELAY_MS ?? 0);
 /** A phone that waits for nothing, its question to the user, or the launcher's own page. */
 const READY = '.phone[aria-busy="false"], #prompt:not([hidden]), .launcher';
 

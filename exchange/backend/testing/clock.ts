@@ -1,6 +1,8 @@
 import { onTestFinished, vi } from 'vitest';
 import { MINUTE_MS } from '../domain/dates.ts';
 
+export const FRIDAY_MORNING = '2026-03-13T10:00:00+08:00';
+
 /** Holds the clock at an instant until the running test ends. */
 export function setClock(instant: string): void {
   vi.setSystemTime(instant);

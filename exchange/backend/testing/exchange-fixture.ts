@@ -1,3 +1,4 @@
+import { vi } from 'vitest';
 import { installTestHost } from '#launcher/testing/test-host.ts';
 import { MEMORY_DATABASE, openDatabase } from '../db/open.ts';
 import { queryNumber } from '../db/query.ts';
@@ -5,13 +6,18 @@ import type { ExchangeContext } from '../domain/context.ts';
 import { DomainError } from '../domain/errors.ts';
 import { createExchangeService } from '../exchange-service.ts';
 import { type ExchangeEvent, ExchangeEventBus } from '../system/event-bus.ts';
+import { FRIDAY_MORNING, setClock } from './clock.ts';
 
 export const BUYER = 'BUYER';
 export const SELLER = 'SELLER';
 export const STOCK = 'JADE';
 
-/** An exchange without data, on a fresh host and real SQLite. `events` collects what the bus publishes. */
+/**
+ * An exchange without data, on a fresh host, real SQLite and a clock that stands still, wherever the test has set it.
+ * `events` collects what the bus publishes.
+ */
 export function createEmptyExchange(path = MEMORY_DATABASE) {
+  if (!vi.getMockedSystemTime()) setClock(FRIDAY_MORNING);
   const host = installTestHost();
   const db = openDatabase(path);
   const events: ExchangeEvent[] = [];

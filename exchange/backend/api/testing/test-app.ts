@@ -1,6 +1,7 @@
 import { onTestFinished, vi } from 'vitest';
 import { installTestHost } from '#launcher/testing/test-host.ts';
 import type { AdminRole } from '../../db/schema/control.ts';
+import { FRIDAY_MORNING } from '../../testing/clock.ts';
 import type { AdminAnswers, MemberAnswers, MemberData } from '../answers.ts';
 import { type App, buildApp } from '../app.ts';
 import { type BackendConfig, IN_APP_CONFIG } from '../config.ts';
@@ -29,7 +30,7 @@ export async function startApp(config: Partial<BackendConfig> = {}) {
 /** The whole backend with its demo data, on real SQLite and a fake clock that starts on a Friday morning. */
 export async function createTestApp(config: Partial<BackendConfig> = {}) {
   const host = installTestHost();
-  vi.useFakeTimers({ now: new Date('2026-03-13T10:00:00+08:00') });
+  vi.useFakeTimers({ now: new Date(FRIDAY_MORNING) });
   onTestFinished(() => void vi.useRealTimers());
   return { host, ...(await startApp(config)) };
 }

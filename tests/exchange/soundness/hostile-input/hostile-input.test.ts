@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { launchBackend } from '#launcher/testing/launch.ts';
+import { FIRST_SEED } from '#tests/seed.ts';
 import { failureCodeOf } from '../../requests.ts';
 import { auditFindings } from '../audits.ts';
-import { FIRST_SEED, Random } from '../random.ts';
+import { Random } from '../random.ts';
 import { drawValues, requestOf, spoil, spoilShape } from './attacks.ts';
 import { COMMAND_SAMPLES, GENERAL_SAMPLE } from './samples.ts';
 import { Target } from './target.ts';

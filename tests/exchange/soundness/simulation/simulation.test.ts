@@ -1,6 +1,7 @@
 import { afterAll, it, onTestFailed } from 'vitest';
 import { launchBackend } from '#launcher/testing/launch.ts';
-import { FIRST_SEED, numberSetting, Random } from '../random.ts';
+import { FIRST_SEED, numberSetting } from '#tests/seed.ts';
+import { Random } from '../random.ts';
 import { Simulation } from './simulation.ts';
 
 /** Every start and every audit rereads the ledger, so a long simulation is many short runs on fresh stores. */
