@@ -12,9 +12,6 @@ export function decimal(value: Figure): string {
 /** An amount that is given in yuan. */
 export const yuan = (amount: Figure): string => `¥${decimal(amount)}`;
 
-/** An amount in fen, shown in yuan. */
-export const money = (fen: Figure): string => yuan(asNumber(fen) / 100);
-
 /** A count, grouped. */
 export const number = (count: Figure): string => asNumber(count).toLocaleString('zh-CN');
 

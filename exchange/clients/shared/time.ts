@@ -11,11 +11,6 @@ export function dayAndMinute(date: Date, timeZone?: string): string {
   return new Intl.DateTimeFormat('zh-CN', { ...DAY_AND_MINUTE, ...(timeZone && { timeZone }) }).format(date);
 }
 
-export function dateTime(instant: Instant): string {
-  const date = new Date(instant || Number.NaN);
-  return Number.isNaN(date.getTime()) ? '—' : date.toLocaleString('zh-CN', { hour12: false });
-}
-
 /** The local time as HH:mm:ss. The host's formatting is not asked, since its form varies with the device. */
 export function timeOfDay(instant: number | string = Date.now()): string {
   return new Date(instant).toTimeString().slice(0, 8);

@@ -1,4 +1,5 @@
-import { money, number } from '../../shared/format.ts';
+import { number } from '../../shared/format.ts';
+import { money } from '../frame/format.ts';
 import { accountChoices } from '../frame/records.ts';
 import type { Store } from '../frame/store.ts';
 import { defineForm, requestFiled, selected } from './definition.ts';

@@ -1,12 +1,11 @@
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { money } from '../../../shared/format.ts';
 import { longText, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { openRecordForm } from '../../forms/form-dialog.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { totalCash, tradingStatusPill } from '../../frame/records.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { State, StateRow } from '../../frame/store.ts';

@@ -3,13 +3,13 @@ import { ORDER_ACTIVE, ORDER_CANCELLED, orderStatusName } from '../../../../shar
 import { controlValues, setText } from '../../../shared/elements.ts';
 import { delegateClicks, onClick } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { openRecordForm } from '../../forms/form-dialog.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { datedCsvName, downloadFile } from '../../frame/exports.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { StateRow } from '../../frame/store.ts';
 

@@ -4,8 +4,8 @@ import { delegateClicks } from '../../../shared/events.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { rowButton, type Status, statusPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { dateTime } from '../../frame/format.ts';
 import { AUDIT_ACTION_NAMES } from '../../frame/labels.ts';
 import { type Approval, bindApprovalDialog, isOutstanding, openApprovalReview } from './approval-review.ts';
 

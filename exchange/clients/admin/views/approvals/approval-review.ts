@@ -13,10 +13,10 @@ import {
 } from '../../../shared/elements.ts';
 import { onClick, onDismiss } from '../../../shared/events.ts';
 import { facts } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { runCommand } from '../../frame/commands.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { dateTime } from '../../frame/format.ts';
 import { approvalActionName } from '../../frame/labels.ts';
 import type { Store } from '../../frame/store.ts';
 import { toastError } from '../../frame/toast.ts';

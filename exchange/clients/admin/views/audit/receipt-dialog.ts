@@ -3,10 +3,10 @@ import { byId, draw, openDialog, setShown, setTexts } from '../../../shared/elem
 import { onDismiss } from '../../../shared/events.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { facts, setPill } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { messageOf } from '../../../shared/toast.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { dateTime } from '../../frame/format.ts';
 import { AUDIT_ACTION_NAMES } from '../../frame/labels.ts';
 import { toastError } from '../../frame/toast.ts';
 import { outcomeOf, type Receipt, routeOf } from './receipts.ts';

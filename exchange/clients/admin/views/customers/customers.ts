@@ -5,9 +5,9 @@ import { filterRows } from '../../../shared/filters.ts';
 import { number } from '../../../shared/format.ts';
 import { drawMetrics, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { openForm, openRecordForm } from '../../forms/form-dialog.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { dateTime } from '../../frame/format.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { State, StateRow } from '../../frame/store.ts';
 

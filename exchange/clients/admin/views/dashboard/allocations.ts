@@ -1,8 +1,9 @@
 import { html, type MarkupValue } from '#runtime/markup.ts';
 import { draw } from '../../../shared/elements.ts';
-import { fixedPercent, money } from '../../../shared/format.ts';
+import { fixedPercent } from '../../../shared/format.ts';
 import { sumOf } from '../../../shared/numbers.ts';
 import { chartEmpty } from '../../../shared/pieces.ts';
+import { money } from '../../frame/format.ts';
 import { instrumentMap, totalCash } from '../../frame/records.ts';
 import type { Store } from '../../frame/store.ts';
 

@@ -1,10 +1,11 @@
 import { html } from '#runtime/markup.ts';
 import { byId, draw } from '../../../shared/elements.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { sumOf } from '../../../shared/numbers.ts';
 import { bar, drawMetrics, emptyBlock, pill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { money } from '../../frame/format.ts';
 import { instrumentCell, totalCash } from '../../frame/records.ts';
 import type { State, StateRow, Store } from '../../frame/store.ts';
 import { activeOrders } from './active-orders.ts';

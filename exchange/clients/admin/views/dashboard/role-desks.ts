@@ -4,7 +4,7 @@ import type { AdminRole } from '../../../../backend/db/schema/control.ts';
 import { number } from '../../../shared/format.ts';
 import { sumOf } from '../../../shared/numbers.ts';
 import type { Metric } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
+import { dateTime } from '../../frame/format.ts';
 import { approvalActionName } from '../../frame/labels.ts';
 import type { Administrator, StateRow, Store } from '../../frame/store.ts';
 import { activeOrders } from './active-orders.ts';

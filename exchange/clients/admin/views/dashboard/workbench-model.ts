@@ -1,8 +1,8 @@
 /** What the workbench shows, and the part of it that is the same for every role. */
 
 import type { Metric } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
 import type { FormType } from '../../forms/catalogue.ts';
+import { dateTime } from '../../frame/format.ts';
 import type { ViewId } from '../../frame/roles.ts';
 import type { Administrator, Store } from '../../frame/store.ts';
 import { isTerminal } from '../../frame/work-labels.ts';

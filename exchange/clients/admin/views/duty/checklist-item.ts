@@ -1,7 +1,7 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { type ButtonLook, pill, rowButton, type Tone } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
+import { dateTime } from '../../frame/format.ts';
 import { isTerminal, WORK_ITEM_SLA } from '../../frame/work-labels.ts';
 import { assigneeName, workStatusPill } from '../tasks/work-item.ts';
 import type { ScheduleDetail } from './duty-records.ts';

@@ -2,9 +2,9 @@ import { byId, draw, openDialog, setShown, setTexts } from '../../../shared/elem
 import { number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { emptyBlock, facts } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { dateTime } from '../../frame/format.ts';
 import { attempt } from '../../frame/toast.ts';
 import { HANDOVER_SHIFT, WORK_ITEM_ROLE } from '../../frame/work-labels.ts';
 import { drawTrail } from '../tasks/trail.ts';

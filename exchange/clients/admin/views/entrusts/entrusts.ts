@@ -1,15 +1,15 @@
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { newIdempotencyKey } from '../../../shared/requests.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { confirmedCommand } from '../../frame/commands.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { isActive } from '../../frame/records.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { StateRow } from '../../frame/store.ts';

@@ -1,9 +1,10 @@
 import { setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { pill } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { money } from '../../frame/format.ts';
 import { instrumentCell } from '../../frame/records.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { StateRow } from '../../frame/store.ts';

@@ -1,9 +1,10 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw, setText } from '../../../shared/elements.ts';
-import { money, number, signed } from '../../../shared/format.ts';
+import { number, signed } from '../../../shared/format.ts';
 import { shareOfLargest, sumOf } from '../../../shared/numbers.ts';
 import { bar, chartEmpty } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
+import { money } from '../../frame/format.ts';
 import type { MarketSnapshot } from '../../frame/store.ts';
 import { priceChart } from './price-chart.ts';
 

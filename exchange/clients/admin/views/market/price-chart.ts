@@ -1,7 +1,7 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
-import { money } from '../../../shared/format.ts';
 import { areaGradient } from '../../../shared/pieces.ts';
-import { dateTime, timeOfDay } from '../../../shared/time.ts';
+import { timeOfDay } from '../../../shared/time.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import type { MarketSnapshot } from '../../frame/store.ts';
 
 type QuotePoint = Pick<MarketSnapshot['quotePoints'][number], 'price' | 'amount' | 'occurred_at'>;

@@ -1,10 +1,11 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { pill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { money } from '../../frame/format.ts';
 import { instrumentMap, instrumentNames } from '../../frame/records.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { StateRow, Store } from '../../frame/store.ts';

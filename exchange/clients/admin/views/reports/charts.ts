@@ -1,8 +1,9 @@
 import { html, type MarkupValue } from '#runtime/markup.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { shareOfLargest } from '../../../shared/numbers.ts';
 import { bar, chartEmpty, twoLines } from '../../../shared/pieces.ts';
 import { trendDays } from '../../frame/date-range.ts';
+import { money } from '../../frame/format.ts';
 import { netInflow, type OperatingReport, type ReportDay, signedMoney } from './figures.ts';
 
 const RANKED_PRODUCTS = 7;

@@ -1,6 +1,6 @@
-import { money } from '../../../shared/format.ts';
 import { tonedChange } from '../../../shared/pieces.ts';
 import type { Answer } from '../../frame/api.ts';
+import { money } from '../../frame/format.ts';
 
 export type OperatingReport = Answer<'GET /api/admin/operating-report'>;
 export type ReportDay = OperatingReport['days'][number];

@@ -1,13 +1,14 @@
 import { html } from '#runtime/markup.ts';
 import { draw, setTexts } from '../../../shared/elements.ts';
 import { onClick } from '../../../shared/events.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { drawMetrics, type Metric, setPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { chosenRange, onGenerate, showRange } from '../../frame/date-range.ts';
 import { downloadFile } from '../../frame/exports.ts';
+import { money } from '../../frame/format.ts';
 import { accountCell } from '../../frame/records.ts';
 import { productRanking, trendChart } from './charts.ts';
 import { netInflow, type OperatingReport, type ReportDay, signedMoney } from './figures.ts';

@@ -1,13 +1,14 @@
 import type { Markup } from '#runtime/markup.ts';
 import { draw } from '../../../shared/elements.ts';
 import { delegateClicks, on, onClick } from '../../../shared/events.ts';
-import { fixedPercent, money, number } from '../../../shared/format.ts';
+import { fixedPercent, number } from '../../../shared/format.ts';
 import { drawMetrics, type Metric } from '../../../shared/pieces.ts';
-import { DAY_MS, dateTime, dateTimeLocal } from '../../../shared/time.ts';
+import { DAY_MS, dateTimeLocal } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { chosenRange, type DateRange, onGenerate, showRange } from '../../frame/date-range.ts';
 import { downloadFile } from '../../frame/exports.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { auditVerdict } from '../../frame/records.ts';
 import { showSearch } from '../../frame/render.ts';
 import type { Store } from '../../frame/store.ts';

@@ -1,11 +1,11 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { fixedPercent, money, number } from '../../../shared/format.ts';
+import { fixedPercent, number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { bar, longText, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { accountCell, instrumentCell, tradingStatusPill } from '../../frame/records.ts';
 import { levelPill, type RiskReport } from './report.ts';
 

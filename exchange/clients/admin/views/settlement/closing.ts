@@ -2,15 +2,15 @@
 
 import { setText, whileDisabled } from '../../../shared/elements.ts';
 import { delegateClicks, onClick } from '../../../shared/events.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { pill, rowButton, shortHash, twoLines } from '../../../shared/pieces.ts';
 import { newIdempotencyKey } from '../../../shared/requests.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { runCheck, runCommand } from '../../frame/commands.ts';
 import { type ConfirmationRequest, requestOperationConfirmation } from '../../frame/confirmation.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { switchView } from '../../frame/navigation.ts';
 import { isActive } from '../../frame/records.ts';
 import type { Store } from '../../frame/store.ts';

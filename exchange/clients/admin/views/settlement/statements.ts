@@ -7,11 +7,12 @@ import type {
 } from '../../../../backend/back-office/settlement/statement-payload.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { asText, money, number } from '../../../shared/format.ts';
+import { asText, number } from '../../../shared/format.ts';
 import { asNumber, type Figure } from '../../../shared/numbers.ts';
 import { chartEmpty, facts, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable, tableMarkup } from '../../../shared/table.ts';
 import type { Answer } from '../../frame/api.ts';
+import { money } from '../../frame/format.ts';
 import { instrumentCell } from '../../frame/records.ts';
 import type { Store } from '../../frame/store.ts';
 

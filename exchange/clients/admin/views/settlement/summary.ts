@@ -2,10 +2,10 @@
 
 import { html, type Markup } from '#runtime/markup.ts';
 import { draw } from '../../../shared/elements.ts';
-import { fixedPercent, money, number } from '../../../shared/format.ts';
+import { fixedPercent, number } from '../../../shared/format.ts';
 import { bar, drawMetrics, figureTiles, type Metric, type Tile } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
 import type { Answer } from '../../frame/api.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { auditVerdict } from '../../frame/records.ts';
 
 type SettlementCenter = Answer<'GET /api/admin/settlement-center'>;

@@ -3,10 +3,10 @@ import { delegateClicks } from '../../../shared/events.ts';
 import { number } from '../../../shared/format.ts';
 import { pill, rowButton, shortHash, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { runCheck } from '../../frame/commands.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { dateTime } from '../../frame/format.ts';
 import type { Store } from '../../frame/store.ts';
 
 const COLUMNS: Columns<Store['backups'][number]> = {

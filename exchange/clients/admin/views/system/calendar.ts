@@ -2,11 +2,11 @@ import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { confirmedCommand } from '../../frame/commands.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { dateTime } from '../../frame/format.ts';
 import type { Store } from '../../frame/store.ts';
 
 type TradingDay = Store['tradingCalendar'][number];

@@ -1,11 +1,11 @@
 /** The two read-only journals: refused trades, and changes of assets. */
 
 import { setText } from '../../../shared/elements.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { LEDGER_ASSET_NAMES, labelOf } from '../../../shared/labels.ts';
 import { longText, pill, shortHash, tonedChange, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { AUDIT_ACTION_NAMES } from '../../frame/labels.ts';
 import type { Store } from '../../frame/store.ts';
 

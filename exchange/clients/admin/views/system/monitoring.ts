@@ -6,9 +6,9 @@ import { delegateClicks } from '../../../shared/events.ts';
 import { number } from '../../../shared/format.ts';
 import { pill, rowButton, type Status, statusPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import type { Answer } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { dateTime } from '../../frame/format.ts';
 import { showWorkItem } from '../../frame/navigation.ts';
 import type { Store } from '../../frame/store.ts';
 

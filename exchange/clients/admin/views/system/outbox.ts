@@ -3,11 +3,11 @@ import { delegateClicks } from '../../../shared/events.ts';
 import { number } from '../../../shared/format.ts';
 import { longText, rowButton, type Status, shortHash, statusPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import { confirmedCommand } from '../../frame/commands.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { dateTime } from '../../frame/format.ts';
 import type { Store } from '../../frame/store.ts';
 
 type OutboxEvent = Store['outboxEvents'][number];

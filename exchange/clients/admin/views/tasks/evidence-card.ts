@@ -4,7 +4,7 @@ import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { attributes, facts, pill, rowButton } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
+import { dateTime } from '../../frame/format.ts';
 import type { Administrator } from '../../frame/store.ts';
 import { isTerminal } from '../../frame/work-labels.ts';
 import { trailRow } from './trail.ts';

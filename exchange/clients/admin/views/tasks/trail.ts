@@ -2,7 +2,7 @@ import { html, type Markup, type MarkupValue, rowList } from '#runtime/markup.ts
 import { draw, setText } from '../../../shared/elements.ts';
 import { number } from '../../../shared/format.ts';
 import { emptyBlock } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
+import { dateTime } from '../../frame/format.ts';
 
 /** One thing that happened to a record. */
 export interface TrailEntry {

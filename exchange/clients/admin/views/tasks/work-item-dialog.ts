@@ -14,8 +14,8 @@ import {
 import { number } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { facts } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { dateTime } from '../../frame/format.ts';
 import type { Administrator } from '../../frame/store.ts';
 import { isTerminal, WORK_ITEM_CATEGORY, WORK_ITEM_ROLE, WORK_ITEM_SLA } from '../../frame/work-labels.ts';
 import { EVIDENCE_REMEDIATION_STATUS, evidenceCards } from './evidence-card.ts';

@@ -4,8 +4,8 @@ import { html, type Markup } from '#runtime/markup.ts';
 import type { WorkStatus } from '../../../../backend/db/schema/work-items.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import { pill, type Tone } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
 import type { Answer } from '../../frame/api.ts';
+import { dateTime } from '../../frame/format.ts';
 import { isTerminal, WORK_ITEM_SLA, WORK_ITEM_STATUS } from '../../frame/work-labels.ts';
 
 export type WorkItem = Answer<'GET /api/admin/work-items'>[number];

@@ -6,8 +6,8 @@ import { draw, setText } from '../../../shared/elements.ts';
 import { number } from '../../../shared/format.ts';
 import { type Labels, labelOf } from '../../../shared/labels.ts';
 import { figureTiles, longText, twoLines } from '../../../shared/pieces.ts';
-import { dateTime } from '../../../shared/time.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';
+import { dateTime } from '../../frame/format.ts';
 import { finding, placeholder, teamAdminPill } from './pieces.ts';
 
 const TEAM_NETWORK_RISK_NAMES: Labels = { LOW: '低风险', MEDIUM: '需关注', HIGH: '高风险', BLOCKED: '已阻止' };

@@ -9,7 +9,7 @@ import { fixedPercent, number } from '../../../shared/format.ts';
 import { announcementCategoryLabels, priorityMark } from '../../../shared/labels.ts';
 import { bar, drawMetrics, emptyBlock, pill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
+import { dateTime } from '../../frame/format.ts';
 import { teamAdminMoney, teamAdminPill } from './pieces.ts';
 
 type Announcement = TeamWorkspace['announcements'][number];

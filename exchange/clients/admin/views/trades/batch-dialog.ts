@@ -1,13 +1,13 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { byId, closeDialog, draw, openDialog, setShown, setTexts } from '../../../shared/elements.ts';
 import { onDismiss } from '../../../shared/events.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { facts, pill, type Status, setPill, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { messageOf } from '../../../shared/toast.ts';
 import { type Answer, api, codeOf } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { toastError } from '../../frame/toast.ts';
 import { type Batch, fillPath, PLAN_STATUSES, takerSide, turnoverCell } from './batches.ts';
 

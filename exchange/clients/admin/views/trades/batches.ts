@@ -1,7 +1,8 @@
 import type { Markup } from '#runtime/markup.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { type Status, twoLines } from '../../../shared/pieces.ts';
 import type { Answer } from '../../frame/api.ts';
+import { money } from '../../frame/format.ts';
 
 export type BatchReport = Answer<'GET /api/admin/execution-batches'>;
 export type Batch = BatchReport['batches'][number];

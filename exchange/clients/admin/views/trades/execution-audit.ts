@@ -9,7 +9,7 @@ import {
   whileBusy,
 } from '../../../shared/elements.ts';
 import { delegateClicks, onClick, onEnter } from '../../../shared/events.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import {
   attributes,
   type Metric,
@@ -20,10 +20,10 @@ import {
   twoLines,
 } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { datedCsvName, downloadFile } from '../../frame/exports.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { can } from '../../frame/gating.ts';
 import { attempt, toast } from '../../frame/toast.ts';
 import { type Batch, type BatchReport, fillPath, PLAN_STATUSES, takerSide, turnoverCell } from './batches.ts';

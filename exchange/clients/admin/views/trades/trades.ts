@@ -1,11 +1,11 @@
 import { setControlValue, setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
-import { dateTime } from '../../../shared/time.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { dateTime, money } from '../../frame/format.ts';
 import { scrollToCard, switchView } from '../../frame/navigation.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { StateRow } from '../../frame/store.ts';

@@ -2,11 +2,12 @@ import { html } from '#runtime/markup.ts';
 import { controlValue, setTexts } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { money, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { drawMetrics, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { openRecordForm } from '../../forms/form-dialog.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
+import { money } from '../../frame/format.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { VenueCenter, VenueRow } from '../../frame/store.ts';
 
