@@ -47,21 +47,22 @@ test('notices every kind of change that a timer makes, and sends nothing otherwi
   expect(app.tree).toMatchObject({ fontSize: 'large', hash: '#next' });
 });
 
-test('an idle tick costs less than a twentieth of a full serialisation', async () => {
-  const app = await launchFixture('exchange', ({ draw }) =>
-    draw('<div class="row"><span>名</span><b>1</b><button data-id="1">买</button></div>'.repeat(500)),
-  );
-  const timed = (run: () => unknown) => {
-    const durations = Array.from({ length: 9 }, () => {
-      const start = performance.now();
-      run();
-      return performance.now() - start;
+test('an idle tick does not look at the page', async () => {
+  const app = await launchFixture('exchange', ({ note }) => {
+    const { body } = document;
+    Object.defineProperty(document, 'body', {
+      get() {
+        note('looked');
+        return body;
+      },
     });
-    return Math.min(...durations);
-  };
+  });
+  app.host.forget();
 
-  const tick = timed(() => app.clock.runNext(app.clock.now() + 120));
-  expect(tick).toBeLessThan(timed(() => app.session.call('__render')) / 20);
+  await app.advance(1200);
+  expect(notes(app)).toEqual([]);
+  await app.call('__render');
+  expect(notes(app)).toContain('looked');
 });
 
 test('a tap that crosses a redraw reaches the one successor of its button, or nothing', async () => {
