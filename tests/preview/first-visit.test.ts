@@ -30,8 +30,11 @@ async function download({ page, act }: Phone, control: Locator): Promise<string>
 
 visit('trade', 'list a lot, cancel it, export the records and ask for the rights page', async (phone) => {
   const { page, screen, act } = phone;
-  await act(screen.locator('[data-nav="market"]').last().click());
-  await act(screen.locator('[data-stock="LTX"]').first().click());
+  // A poll may redraw the view under any tap, which is then lost if its button has a twin, as those to the market have
+  // on the home page. A row of a list outlives the redraw.
+  await act(screen.locator('[data-nav="profile"]').click());
+  await act(screen.locator('[data-nav="market"]').click());
+  await act(screen.locator('.market-row [data-stock="LTX"]').click());
   await act(screen.locator('[data-open-trade="SELL"]').click());
   await shown(screen, '可以提交');
   await act(screen.locator('[data-submit-trade]').click());

@@ -1,5 +1,5 @@
-import { html, type Markup, setMarkup } from '#runtime/markup.ts';
-import { byId } from '../../../shared/elements.ts';
+import { html, type Markup, rowList } from '#runtime/markup.ts';
+import { draw } from '../../../shared/elements.ts';
 import { matchesKeyword } from '../../../shared/filters.ts';
 import { signed } from '../../../shared/format.ts';
 import type { Stock } from '../../answers.ts';
@@ -55,7 +55,7 @@ function quoteRow(stock: Stock): Markup {
 
 function marketRowsMarkup(): Markup {
   const stocks = filteredStocks();
-  if (stocks.length > 0) return html`<div class="card row-list market-list">${stocks.map(quoteRow)}</div>`;
+  if (stocks.length > 0) return html`<div class="card row-list market-list">${rowList(stocks.map(quoteRow))}</div>`;
   if (state.marketFilter === 'FAVORITES') return emptyState('☆', '暂无自选拍品', '在行情列表或拍品详情中点亮星标');
   return emptyState('行', '没有匹配的拍品', '请调整搜索关键词或筛选条件');
 }
@@ -89,5 +89,5 @@ export function renderMarket(): Markup {
 
 export function searchMarket(text: string): void {
   state.marketSearch = text;
-  setMarkup(byId('market-rows'), marketRowsMarkup());
+  draw('market-rows', marketRowsMarkup());
 }
