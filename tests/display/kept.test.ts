@@ -155,3 +155,19 @@ test.each([
   await app.call('__event', id, 'click');
   expect(notes(app)).toEqual(reached);
 });
+
+test('a list that was drawn by its id is freed with the view around it', async () => {
+  const app = await launchFixture('exchange', () => {
+    const { draw, html, rowList } = clientKit;
+    (globalThis as unknown as Orders).__page = (command) => {
+      draw('page', command === 'open' && html`<div id="list"></div>`);
+      if (command === 'open') draw('list', rowList(Array.from({ length: 500 }, (_, index) => html`<p>${index}</p>`)));
+      __viewport();
+    };
+  });
+  const emptyHeap = app.session.heapSize();
+  order(app, 'open');
+  const shown = app.session.heapSize() - emptyHeap;
+  order(app, 'leave');
+  expect(app.session.heapSize() - emptyHeap).toBeLessThan(shown / 2);
+});

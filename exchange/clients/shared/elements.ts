@@ -38,6 +38,8 @@ export function drawAnew(place: Place, markup: Markup): void {
   const element = elementAt(place);
   drawnMarkup.set(element, markup);
   replaceContent(element, markup);
+  // One remembered element would keep all of the old content alive.
+  for (const [id, known] of elementsById) if (!known.isConnected) elementsById.delete(id);
 }
 
 function drawIfChanged(element: Element, content: MarkupValue): void {
