@@ -28,7 +28,8 @@ interface Frame {
 
 /** A shorter list is kept: it takes little memory, and coming back to it then costs nothing. */
 const LONG_LIST_ROWS = 100;
-const ID_SELECTOR = /^#[\w-]+$/;
+/** The id that a selector begins with, unless the rest of it could lead out of that element. */
+const LEADING_ID = /^#[\w-]+(?=$|[\s>.:[][^,+~]*$)/;
 
 const panels = new Map<Element, Panel>();
 let frame: Frame;
@@ -95,8 +96,11 @@ export function showPanel(view: string): void {
 
 /** The host may read the whole page, or look for a selector's first match. Draws the panels that could change that. */
 export function drawHiddenPanels(selector?: string): void {
-  if (selector && ID_SELECTOR.test(selector) && document.querySelector(selector)) return;
+  const leadingId = selector?.match(LEADING_ID)?.[0];
+  const root = leadingId && document.querySelector(leadingId);
+  if (root && leadingId === selector) return;
   for (const panel of panels.values()) {
+    if (root && !root.contains(panel.element) && !panel.element.contains(root)) continue;
     const matchesEarlier =
       selector && document.querySelector(`${selector}, [${frame.marker}="${panel.view}"]`) !== panel.element;
     if (matchesEarlier) return;

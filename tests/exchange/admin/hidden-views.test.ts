@@ -55,11 +55,14 @@ test('the host finds a hidden view’s content, current and gated', async () => 
 
   await signIn(app, 'OPERATOR', 'handovers');
   const body = { fundAccount: 'DEMOBUY2', stockCode: 'wuhu1', otcProp: '1', amount: 1, price: '100.00' };
-  const { entrust_no } = callAs(app, 'OPERATOR', 'POST /api/admin/entrusts', { body });
-  await app.click('#refresh-button');
-  // The newest order comes first, and only the hidden view's new rows hold it.
-  await app.call('__select', '[data-cancel-order]');
-  expect(app.text('dialog')).toContain(entrust_no);
+  for (const prefix of ['', '#entrust-table ', '#admin-shell ', '#toast > b, ']) {
+    const { entrust_no } = callAs(app, 'OPERATOR', 'POST /api/admin/entrusts', { body });
+    await app.click('#refresh-button');
+    // The newest order comes first, and only the hidden view's new rows hold it.
+    await app.call('__select', `${prefix}[data-cancel-order]`);
+    expect(app.text('dialog')).toContain(entrust_no);
+    await app.back();
+  }
 });
 
 test('a long list takes memory only while it is shown, and comes back under its filter', async () => {
@@ -77,6 +80,10 @@ test('a long list takes memory only while it is shown, and comes back under its 
   expect(rowsOf(app, 'fund-transfer-table')).toHaveLength(150);
 
   await openView(app, 'dashboard');
+  // A search below an element that is in no view, or in another, has no need of the list.
+  for (const selector of ['#toast > b', '#position-table b']) {
+    await expect(app.call('__select', selector)).rejects.toThrow('Missing selector');
+  }
   expect(Math.max(loaded, growth())).toBeLessThan(shown / 2);
   await openView(app, 'accounts');
   expect([app.field('#fund-flow-search').value, app.text('[data-panel="accounts"]')]).toEqual(['demobuy2', listed]);
