@@ -1,6 +1,6 @@
-import { readFile } from 'node:fs/promises';
-import { build, type Plugin } from 'esbuild';
+import { build } from 'esbuild';
 import { styleCompiler } from '../style-compiler/plugin.ts';
+import { documentModel } from './document-model.ts';
 import { fromRoot } from './paths.ts';
 import { ALL_KEYS, type BuildSettings, type KeyName } from './settings.ts';
 
@@ -10,17 +10,6 @@ export interface ScriptSource {
   /** The keys that this script may hold; every other key reads as empty in it. */
   keys?: readonly KeyName[];
 }
-
-/** Gives the document model, and nothing else in the script, side tables in place of weak maps. */
-const documentSideTables: Plugin = {
-  name: 'document-side-tables',
-  setup(bundler) {
-    bundler.onLoad({ filter: /node_modules[\\/]linkedom[\\/].*\.js$/ }, async ({ path }) => {
-      const sideTable = JSON.stringify(fromRoot('runtime/services/side-table.ts'));
-      return { contents: `import { SideTable as WeakMap } from ${sideTable};\n${await readFile(path, 'utf8')}` };
-    });
-  },
-};
 
 function definitions({ keys = [] }: ScriptSource, settings: BuildSettings): Record<string, string> {
   const values = {
@@ -47,7 +36,7 @@ export async function bundleScript(source: ScriptSource, settings: BuildSettings
     minifySyntax: true,
     preserveSymlinks: true,
     define: definitions(source, settings),
-    plugins: [documentSideTables, styleCompiler],
+    plugins: [documentModel, styleCompiler],
     logLevel: 'warning',
   });
   return outputFiles.map((file) => file.text).join('');
