@@ -152,6 +152,23 @@ test('links go to the host: a blob as a download under its own name, from outsid
   expect(app.host.sent('navigate')).toEqual([{ url: '/帮助?a=%25' }]);
 });
 
+test('a tree crosses the bridge as ASCII, and every character arrives', async () => {
+  const app = await launchFixture('exchange', ({ draw, find, note }) => {
+    const { NativeHost: host } = globalThis as unknown as { NativeHost: { call(name: string, json: string): string } };
+    const { call } = host;
+    host.call = (name, json) => {
+      if (name === 'render') note(/^[ -~]*$/.test(json));
+      return call(name, json);
+    };
+    draw('<p title="¥">é\\中 😀</p><input id="half"><i class="toast show">已保存</i>');
+    find('#half').value = '半\ud83d';
+  });
+
+  expect(new Set(notes(app))).toEqual(new Set([true]));
+  expect([app.text('p[title="¥"]'), app.field('#half').value]).toEqual(['é\\中 😀', '半\ud83d']);
+  expect(app.tree).toMatchObject({ toast: '已保存' });
+});
+
 test('redrawn markup is freed, with its listeners', async () => {
   const app = await launchFixture('exchange', ({ draw, find }) => {
     setInterval(() => {

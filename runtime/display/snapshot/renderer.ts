@@ -2,6 +2,7 @@ import type { SnapshotRole, SnapshotTree } from '../../trees.ts';
 import { createTreeSender, observeBody } from '../document/changes.ts';
 import { markChanged, takeDetached } from '../document/kept.ts';
 import { walkElements } from '../document/nodes.ts';
+import { asciiJson } from './ascii-json.ts';
 import { LocalImages } from './pictures.ts';
 import { forgetSerialised, type SnapshotContext, serializeBody } from './serialize.ts';
 import { Targets } from './targets.ts';
@@ -51,7 +52,7 @@ export class SnapshotRenderer implements SnapshotContext {
     };
     const root = serializeBody(this);
     const tail: Partial<SnapshotTree> = { modal: modal ? this.targets.idOf(modal) : 0, hash: location.hash };
-    this.send([`${JSON.stringify(head).slice(0, -1)},"root":`, ...root, `,${JSON.stringify(tail).slice(1)}`]);
+    this.send([`${asciiJson(head).slice(0, -1)},"root":`, ...root, `,${asciiJson(tail).slice(1)}`]);
   }
 
   /** Renders without what was kept of earlier trees. */

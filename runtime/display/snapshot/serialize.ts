@@ -2,6 +2,7 @@ import type { Attributes, SnapshotElementRecord, SnapshotRole, SnapshotTextRecor
 import { controlState } from '../document/controls.ts';
 import { keptUntilChanged } from '../document/kept.ts';
 import { attributesOf, isElement, isText } from '../document/nodes.ts';
+import { asciiJson } from './ascii-json.ts';
 import type { LocalImages } from './pictures.ts';
 import { innerScope, isSameScope, type NodeScope, scopeOf, type TargetHint, type Targets } from './targets.ts';
 import { visible } from './visibility.ts';
@@ -81,9 +82,9 @@ class RecordWriter {
     const id = this.context.targets.enter(element, attrs, scope, this.hints);
     const leaf = leafRecord(this.context, element, id, attrs);
     if (leaf) {
-      this.write(JSON.stringify(leaf));
+      this.write(asciiJson(leaf));
     } else {
-      this.write(JSON.stringify({ id, type, attrs, children: [] } satisfies SnapshotElementRecord).slice(0, -2));
+      this.write(asciiJson({ id, type, attrs, children: [] } satisfies SnapshotElementRecord).slice(0, -2));
       const children = this.writeChildren(element, scope);
       this.write(']}');
       if (this.length - start.length > LONGEST_PIECE) {
@@ -111,7 +112,7 @@ class RecordWriter {
         const text = node.data.trim();
         if (!text) continue;
         if (this.length > start) this.write(',');
-        this.write(JSON.stringify({ type: '#text', text: text.replace(/\s+/g, ' ') } satisfies SnapshotTextRecord));
+        this.write(asciiJson({ type: '#text', text: text.replace(/\s+/g, ' ') } satisfies SnapshotTextRecord));
       }
     }
     return pieces;
