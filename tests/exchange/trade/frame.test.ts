@@ -122,6 +122,19 @@ describe('live refresh', () => {
     expect(app.host.sent('scroll')).toHaveLength(scrolls);
   });
 
+  test("brings a change to the day's trades after polls that brought none", async () => {
+    const app = await openClient('#/asset');
+    await app.click('[data-asset-tab="TRADES"]');
+    await app.advance(POLL_MS);
+    const before = app.texts('.trade-card');
+
+    const [offer] = JSON.parse(asMember(app, '/310979.htm', { stock_code: 'wuhu1', entrust_bs: '2' }).data);
+    const order = { stock_code: 'wuhu1', entrust_no: offer.entrust_no, entrust_amount: '1', entrust_bs: '2' };
+    asMember(app, '/310971.htm', order);
+    await app.advance(POLL_MS);
+    expect(app.texts('.trade-card')).toEqual([expect.stringContaining('举牌'), ...before]);
+  });
+
   test('pauses in the background and reports a failure quietly', async () => {
     const app = await openClient('#/market');
     const status = () => app.text('[data-live-status]');

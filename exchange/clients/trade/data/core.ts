@@ -1,9 +1,14 @@
 import { asNumber } from '../../shared/numbers.ts';
-import { dataOf, own, post, postOptional } from '../api.ts';
+import type { Trade } from '../answers.ts';
+import { dataOf, own, parseList, post, postOptional } from '../api.ts';
+import { keepLatest } from '../kit/keep-latest.ts';
 import { stockByCode } from '../lookups.ts';
 import { state } from '../state.ts';
 
 const ALL_ALERTS = { status: 'ALL', limit: 200 };
+
+/** The same answer gives the very same list, so that its cards need not be made again. */
+const tradesIn = keepLatest(parseList<Trade>);
 
 /** Reads what every screen stands on. Nothing changes unless every read succeeds. */
 export async function loadCore(): Promise<void> {
@@ -30,7 +35,7 @@ export async function loadCore(): Promise<void> {
   state.portfolio = portfolio;
   state.positions = portfolio?.positions ?? dataOf(positions);
   state.orders = dataOf(orders);
-  state.trades = dataOf(trades);
+  state.trades = tradesIn(trades.data);
   state.profile = profile;
   state.unread = asNumber(unread.unread_count ?? unread.count);
   state.activities = dataOf(activities);

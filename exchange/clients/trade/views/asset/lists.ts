@@ -6,6 +6,7 @@ import type { Order, Position, Trade } from '../../answers.ts';
 import { cancelButton, emptyState, figures, progressBar, statusChip } from '../../kit/blocks.ts';
 import { compactDate, compactTime } from '../../kit/dates.ts';
 import { changeTone, share, signedRate, signedYuan, signTone, units } from '../../kit/format.ts';
+import { keepLatest } from '../../kit/keep-latest.ts';
 import type { StatusLabel } from '../../kit/vocabulary.ts';
 import { state } from '../../state.ts';
 
@@ -119,7 +120,10 @@ export function orderMarkup(): MarkupValue {
   return rowList(state.orders.map(orderCard));
 }
 
+/** A card shows nothing but its trade, and most polls bring no new one. */
+const tradeCards = keepLatest((trades: readonly Trade[]) => rowList(trades.map(tradeCard)));
+
 export function tradeRecordsMarkup(): MarkupValue {
   if (state.trades.length === 0) return emptyState('成', '今日暂无成交', '买入或卖出成交后将在这里展示');
-  return rowList(state.trades.map(tradeCard));
+  return tradeCards(state.trades);
 }

@@ -6,6 +6,7 @@ import type { TradingTimelineItem } from '../../answers.ts';
 import { cancelButton, emptyState, type FigureCell, figures, mark, statusChip } from '../../kit/blocks.ts';
 import { businessInputDate, dateTime, recordBusinessDate, shiftInputDate } from '../../kit/dates.ts';
 import { shortNumber, units } from '../../kit/format.ts';
+import { keepLatest } from '../../kit/keep-latest.ts';
 import { sideOf, timelineRecordTone } from '../../kit/vocabulary.ts';
 import { type ReceiptType, state } from '../../state.ts';
 
@@ -125,11 +126,12 @@ function timelineRecordMarkup(record: TradingTimelineItem): Markup {
 }
 
 /** A card shows nothing but its record, and a reload brings new records. */
-const recordCards = new WeakMap<TradingTimelineItem, Markup>();
+const cardsOfTimeline = keepLatest(() => new Map<TradingTimelineItem, Markup>());
 
 function recordCard(record: TradingTimelineItem): Markup {
-  const card = recordCards.get(record) ?? timelineRecordMarkup(record);
-  recordCards.set(record, card);
+  const cards = cardsOfTimeline(state.recordTimeline);
+  const card = cards.get(record) ?? timelineRecordMarkup(record);
+  cards.set(record, card);
   return card;
 }
 
