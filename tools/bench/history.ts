@@ -11,6 +11,7 @@ const TRADES = 3000;
 const MANY_TRADES = 10_000;
 const LOAD_ROUNDS = 3;
 const KEYSTROKE_ROUNDS = 7;
+const VISITS = 3;
 const TICK_MS = 120;
 const TOUR_MEMORY_LIMIT = 192 * 2 ** 20;
 const SEARCH_FIELD = '[data-record-search]';
@@ -63,6 +64,9 @@ function reloadAfterTrade(market: Market): Promise<number> {
   return timeLoad(market.app, '#refresh-button');
 }
 
+const memoryFinding = (what: string, app: AppDriver) =>
+  compared(what, [app.session.memorySize(), TOUR_MEMORY_LIMIT], 1, mebibytes);
+
 export async function* consoleFindings(): AsyncGenerator<Finding> {
   yield attempted('3,000 trades: console sign-in, against one audit', async (what) => {
     const times = await medians(LOAD_ROUNDS, async () => {
@@ -84,12 +88,33 @@ export async function* consoleFindings(): AsyncGenerator<Finding> {
   });
 
   yield attempted(
-    "3,000 trades: engine memory after a tour of all the console's views, against its limit",
+    "3,000 trades: engine memory after three tours of all the console's views, with reloads, against its limit",
     async (what) => {
-      const { app } = await openConsole(TRADES);
+      const market = await openConsole(TRADES);
+      const { app } = market;
       await signIn(app);
-      for (const button of app.all('.nav-item[data-view]')) await openView(app, button.getAttribute('data-view'));
-      return compared(what, [app.session.memorySize(), TOUR_MEMORY_LIMIT], 1, mebibytes);
+      const views = app.all('.nav-item[data-view]').map((button) => button.getAttribute('data-view'));
+      for (let tour = 0; tour < VISITS; tour++) {
+        for (const view of views) {
+          await openView(app, view);
+          if (view === 'trades') await reloadAfterTrade(market);
+        }
+      }
+      return memoryFinding(what, app);
+    },
+  );
+}
+
+export async function* memberFindings(): AsyncGenerator<Finding> {
+  yield attempted(
+    "3,000 trades: engine memory after three visits to the member's trades and records, against its limit",
+    async (what) => {
+      const { app } = await (await historyOf(TRADES)).continuedUnder(frontEndOf('trade'));
+      const buttons = ['[data-asset-tab="TRADES"]', '[data-service="RECORDS"]', '[data-refresh]', '[data-nav="home"]'];
+      for (let visit = 0; visit < VISITS; visit++) {
+        for (const button of buttons) await timeEvent(app, button, 'click');
+      }
+      return memoryFinding(what, app);
     },
   );
 }

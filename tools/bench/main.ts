@@ -1,6 +1,12 @@
 import { backendFindings } from './backend.ts';
 import { exchangeFindings, heapFindings, startFindings } from './front-ends.ts';
-import { consoleFindings, historyStartFindings, longHistoryFindings, searchFindings } from './history.ts';
+import {
+  consoleFindings,
+  historyStartFindings,
+  longHistoryFindings,
+  memberFindings,
+  searchFindings,
+} from './history.ts';
 import { tableRow } from './measuring.ts';
 
 const GROUPS = {
@@ -9,6 +15,7 @@ const GROUPS = {
   heap: heapFindings,
   start: startFindings,
   'history-console': consoleFindings,
+  'history-member': memberFindings,
   'history-search': searchFindings,
   'history-start': historyStartFindings,
   'history-long': longHistoryFindings,
