@@ -2,14 +2,12 @@
  * Request bodies that carry tens of megabytes of data URLs. As a text, such a body is copied several times on its way
  * to the host, and a single Chinese character doubles each copy. Here the data URLs are copied once.
  */
+import { asciiJson } from '../ascii-json.ts';
 import type { WebRequest } from '../protocol.ts';
 
 const LONG_TEXT = 4096;
-const NOT_ASCII = /[\u0080-\uffff]/g;
 /** A quote, a backslash, or anything that is not printable ASCII. */
 const NEEDS_ESCAPE = /[^ !#-[\]-~]/;
-
-const escapeUnit = (unit: string) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`;
 
 class JsonBody {
   /** The body's JSON, with `gap` in the place of each of `longTexts`. */
@@ -37,7 +35,7 @@ export function requestJson(request: Omit<WebRequest, 'body'> & { body: unknown 
   const { body } = request;
   if (!(body instanceof JsonBody)) return JSON.stringify(request);
 
-  const framed = JSON.stringify({ ...request, body: body.frame }).replace(NOT_ASCII, escapeUnit);
+  const framed = asciiJson({ ...request, body: body.frame });
   // An engine can put off the copying of `+` until the whole length is known; `join` grows a buffer as it goes.
   return framed.split(body.gap).reduce((json, piece, index) => json + body.longTexts[index - 1] + piece);
 }

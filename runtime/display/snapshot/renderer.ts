@@ -1,8 +1,8 @@
+import { asciiJson } from '../../ascii-json.ts';
 import type { SnapshotRole, SnapshotTree } from '../../trees.ts';
 import { createTreeSender, observeBody } from '../document/changes.ts';
 import { markChanged, takeDetached } from '../document/kept.ts';
 import { walkElements } from '../document/nodes.ts';
-import { asciiJson } from './ascii-json.ts';
 import { LocalImages } from './pictures.ts';
 import { forgetSerialised, type SnapshotContext, serializeBody } from './serialize.ts';
 import { Targets } from './targets.ts';

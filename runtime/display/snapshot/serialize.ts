@@ -1,8 +1,8 @@
+import { asciiJson } from '../../ascii-json.ts';
 import type { Attributes, SnapshotElementRecord, SnapshotRole, SnapshotTextRecord } from '../../trees.ts';
 import { controlState } from '../document/controls.ts';
 import { keptUntilChanged } from '../document/kept.ts';
 import { attributesOf, isElement, isText } from '../document/nodes.ts';
-import { asciiJson } from './ascii-json.ts';
 import type { LocalImages } from './pictures.ts';
 import { innerScope, isSameScope, type NodeScope, scopeOf, type TargetHint, type Targets } from './targets.ts';
 import { visible } from './visibility.ts';

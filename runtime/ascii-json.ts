@@ -8,8 +8,8 @@ function escaped(run: string): string {
 }
 
 /**
- * JSON text with every other character escaped. An engine keeps such a text in one byte a character and hands it to the
- * host as it is; one Chinese character would double the size of a whole tree's text, and have it copied to be sent.
+ * JSON text with all that is not ASCII escaped. An engine keeps such a text in one byte a character and hands it to the
+ * host as it is; one Chinese character would double the size of the whole text, and have it copied to be sent.
  */
 export function asciiJson(value: object): string {
   const json = JSON.stringify(value);
