@@ -5,23 +5,40 @@ import type { Network } from '../engine/network.ts';
 import type { AppMessage, PageMessage } from './messages.ts';
 import { answerOn, ask, CONFIRMATION, type FromWorker, type ToWorker, type WorkerSetup } from './worker-link.ts';
 
-/** The server's end of one app's worker. */
+const WORKER_FILE = new URL('./app-worker.mjs', import.meta.url);
+
+/** The server's end of one app's worker, which is started once `turn` has come. */
 export class RunningApp {
   /** Settles when the worker is gone, for whatever reason. */
   readonly ended: Promise<unknown>;
-  private readonly worker: Worker;
+  /** Settles when the app is neither starting nor ending. */
+  atRest: Promise<unknown>;
+  private readonly worker: Promise<Worker>;
   private readonly confirmation = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT));
 
-  constructor(setup: Omit<WorkerSetup, 'confirmation'>, network: Network, tellPage: (message: PageMessage) => void) {
+  constructor(
+    readonly setup: Omit<WorkerSetup, 'confirmation'>,
+    turn: Promise<unknown>,
+    network: Network,
+    tellPage: (message: PageMessage) => void,
+  ) {
     const workerData: WorkerSetup = { ...setup, confirmation: this.confirmation };
-    this.worker = new Worker(new URL('./app-worker.mjs', import.meta.url), { workerData, execArgv: [] });
-    this.worker.on('message', (request: FromWorker) => {
-      if (request.to === 'page') tellPage(request.message);
-      else answerOn(request.port, network(request.request));
-    });
-    this.ended = once(this.worker, 'exit').catch(({ message }: Error) =>
-      tellPage({ type: 'error', data: { message } }),
-    );
+    let markStarted = () => {};
+    const started = new Promise<void>((resolve) => (markStarted = resolve));
+    function serve(request: FromWorker): void {
+      if (request.to === 'page') {
+        tellPage(request.message);
+        if (request.message.type === 'answered') markStarted();
+      } else {
+        answerOn(request.port, network(request.request));
+      }
+    }
+
+    this.worker = turn.then(() => new Worker(WORKER_FILE, { workerData, execArgv: [] }).on('message', serve));
+    this.ended = this.worker
+      .then((worker) => once(worker, 'exit'))
+      .catch(({ message }: Error) => tellPage({ type: 'error', data: { message } }));
+    this.atRest = Promise.race([started, this.ended]);
   }
 
   receive(message: AppMessage): void {
@@ -34,17 +51,18 @@ export class RunningApp {
     Atomics.notify(this.confirmation, 0);
   }
 
-  readResource(address: string): Promise<Medium | undefined> {
-    return ask(this.worker, { to: 'resource', address });
+  async readResource(address: string): Promise<Medium | undefined> {
+    return ask(await this.worker, { to: 'resource', address });
   }
 
   end(): Promise<unknown> {
     this.answerConfirmation(false);
     this.post({ to: 'end' });
+    this.atRest = this.ended;
     return this.ended;
   }
 
   private post(request: ToWorker): void {
-    this.worker.postMessage(request);
+    void this.worker.then((worker) => worker.postMessage(request));
   }
 }

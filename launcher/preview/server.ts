@@ -44,6 +44,8 @@ function found<Value>(value: Value | undefined): Value {
   return value;
 }
 
+const isExchange = (name: AppName) => APPS[name].kind === 'exchange';
+
 function appNameOf(c: Context): AppName {
   const name = c.req.param('name') ?? '';
   return found(isAppName(name) ? name : undefined);
@@ -64,6 +66,12 @@ export async function startPreview({ port, platform, ...options }: PreviewOption
   const running = new Map<string, RunningApp>();
   const network = networkOver(platform?.fetch ?? fetch, options.platformOrigin);
   const appOf = (c: Context) => found(running.get(c.req.param('id') ?? ''));
+
+  /** The exchange's start writes to its one database, and fails if another engine does so at the same time. */
+  function turnOf(name: AppName): Promise<unknown> {
+    const rivals = [...running.values()].filter(({ setup }) => isExchange(name) && isExchange(setup.name));
+    return Promise.all(rivals.map(({ atRest }) => atRest));
+  }
 
   const routes = new Hono().use(ownPagesOnly);
   routes.get('/', (c) => c.html(launcherDocument(platform?.currentUser())));
@@ -91,7 +99,7 @@ export async function startPreview({ port, platform, ...options }: PreviewOption
     return streamSSE(c, async (stream) => {
       const session = randomUUID();
       const tellPage = (message: PageMessage) => stream.writeSSE({ data: JSON.stringify(message) });
-      const app = new RunningApp(setup, network, tellPage);
+      const app = new RunningApp(setup, turnOf(name), network, tellPage);
       running.set(session, app);
       stream.onAbort(() => void app.end());
       await tellPage({ type: 'connected', data: { session } });

@@ -1,6 +1,8 @@
+import { once } from 'node:events';
 import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { get } from 'node:http';
 import { join } from 'node:path';
+import { createInterface } from 'node:readline';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { APPS } from '#launcher/apps.ts';
@@ -90,6 +92,21 @@ test.each([
   expect(
     await new Promise((resolve) => get(address, { headers }, (answer) => resolve(answer.resume().statusCode))),
   ).toBe(status);
+});
+
+test('front ends that are opened together on a new database all start', async () => {
+  const address = await servePreview();
+  async function errorsOfStart(name: string): Promise<string[]> {
+    const [stream] = await once(get(`${address}/run/${name}?width=360&height=720`), 'response');
+    const errors: string[] = [];
+    for await (const line of createInterface(stream)) {
+      if (line.startsWith('data: {"type":"error"')) errors.push(line);
+      if (line.startsWith('data: {"type":"answered"')) break;
+    }
+    stream.destroy();
+    return errors;
+  }
+  expect(await Promise.all(['trade', 'admin', 'leader'].map(errorsOfStart))).toEqual([[], [], []]);
 });
 
 browserTest('a receipt that replaces a scrolled sheet is shown from its top', async (page) => {
