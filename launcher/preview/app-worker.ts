@@ -117,7 +117,9 @@ async function answer(act: () => void): Promise<void> {
   tell('answered', null);
 }
 
-await answer(() => restart({}));
+// Input waits for the engine, but not for the requests of its start, which may never be answered.
+void answer(() => restart({}));
+await session.started;
 
 parent.on('message', (request: ToWorker) => {
   if (request.to === 'app' && isAnswered(request.message)) void answer(() => receive(request.message));
