@@ -4,3 +4,9 @@ export const cutText = (text: string, maxLength: number): string =>
 
 /** A lone surrogate has no UTF-8 form. */
 export const wellFormed = (text: string) => text.replace(/[\ud800-\udfff]/gu, '\ufffd');
+
+/** A part of an address. Half a character, on which `encodeURIComponent` throws, becomes a replacement mark. */
+export const encodePart = (value: string | number): string => encodeURIComponent(wellFormed(String(value)));
+
+/** A text that tampering may have replaced by anything else, which then counts as empty. */
+export const asText = (value: unknown): string => (typeof value === 'string' ? value : '');

@@ -1,4 +1,4 @@
-import { wellFormed } from '../text.ts';
+import { encodePart } from '../text.ts';
 
 type Pair = [name: string, value: string];
 
@@ -78,7 +78,7 @@ export class SearchParams {
   }
 
   protected encode(text: string): string {
-    return encodeURIComponent(wellFormed(text));
+    return encodePart(text);
   }
 }
 

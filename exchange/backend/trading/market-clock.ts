@@ -1,3 +1,4 @@
+import { keepLatest } from '../../shared/keep-latest.ts';
 import { queryRow, updateRows } from '../db/query.ts';
 import type { MarketControlRow } from '../db/schema/market.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
@@ -64,11 +65,7 @@ export type BusinessTimeReader = (timestamp: string) => TimeParts;
 /** Dates the rows of one list: the time zone is read once, and the host asked once for a run of equal timestamps. */
 export function businessTimeReader(exchange: ExchangeContext): BusinessTimeReader {
   const control = marketControl(exchange);
-  let last: { timestamp: string; parts: TimeParts } | undefined;
-  return (timestamp) => {
-    if (last?.timestamp !== timestamp) last = { timestamp, parts: partsAt(control, new Date(timestamp)) };
-    return last.parts;
-  };
+  return keepLatest((timestamp: string) => partsAt(control, new Date(timestamp)));
 }
 
 function isKnownTimeZone(timeZone: string): boolean {

@@ -1,6 +1,6 @@
 import { createAccountCache } from '#runtime/account/account-cache.ts';
 import { createAppNetwork } from '#runtime/account/network.ts';
-import { encodePart } from './requests.ts';
+import { encodePart } from '#runtime/text.ts';
 
 const account = createAccountCache('exchange');
 

@@ -1,9 +1,6 @@
 /** How figures are written. */
 import { asNumber, type Figure } from './numbers.ts';
 
-/** A text that tampering may have replaced by anything else, which then counts as empty. */
-export const asText = (value: unknown): string => (typeof value === 'string' ? value : '');
-
 /** Grouped, with exactly two decimals. */
 export function decimal(value: Figure): string {
   return asNumber(value).toLocaleString('zh-CN', { minimumFractionDigits: 2, maximumFractionDigits: 2 });

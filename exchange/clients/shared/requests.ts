@@ -1,9 +1,6 @@
-import { wellFormed } from '#runtime/text.ts';
+import { encodePart } from '#runtime/text.ts';
 
 export type Query = Record<string, string | number | null | undefined>;
-
-/** A part of an address. Half a character, on which `encodeURIComponent` throws, becomes a replacement mark. */
-export const encodePart = (value: string | number): string => encodeURIComponent(wellFormed(String(value)));
 
 /** Appends the query's values that are set, in their order. */
 export function withQuery(path: string, query: Query = {}): string {

@@ -1,3 +1,4 @@
+import { asText } from '#runtime/text.ts';
 import type { ExchangeContext } from '../../domain/context.ts';
 import { type CsvColumn, csvTable } from '../../domain/csv.ts';
 import { money } from '../../domain/money.ts';
@@ -7,17 +8,12 @@ import { listSettlementStatements, type StatementView } from './statements.ts';
 const count = (figure: Figure) => (statement: StatementView) => figureOf(statement.payload, figure);
 const amount = (figure: Figure) => (statement: StatementView) => money(Math.round(figureOf(statement.payload, figure)));
 
-function customerName({ payload }: StatementView): string {
-  const name = payload?.account?.user_name;
-  return typeof name === 'string' ? name : '';
-}
-
 const COLUMNS: CsvColumn<StatementView>[] = [
   ['业务日期', (statement) => statement.business_date],
   ['结算批次', (statement) => statement.settlement_no],
   ['日结单号', (statement) => statement.statement_no],
   ['资金账户', (statement) => statement.fund_account],
-  ['客户名称', customerName],
+  ['客户名称', (statement) => asText(statement.payload?.account?.user_name)],
   ['可用资金', amount('cash_available')],
   ['冻结资金', amount('cash_frozen')],
   ['总资金', amount('total_cash')],

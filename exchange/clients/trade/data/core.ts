@@ -1,7 +1,7 @@
+import { keepLatest } from '../../../shared/keep-latest.ts';
 import { asNumber } from '../../shared/numbers.ts';
 import type { Trade } from '../answers.ts';
 import { dataOf, own, parseList, post, postOptional } from '../api.ts';
-import { keepLatest } from '../kit/keep-latest.ts';
 import { stockByCode } from '../lookups.ts';
 import { state } from '../state.ts';
 

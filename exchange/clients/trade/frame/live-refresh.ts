@@ -1,7 +1,7 @@
 /** Keeps the screen current: by the market stream where the platform has a client for it, else by polling. */
 
+import { encodePart } from '#runtime/text.ts';
 import { appApiPath } from '../../shared/account.ts';
-import { encodePart } from '../../shared/requests.ts';
 import { messageOf } from '../../shared/toast.ts';
 import { loadCore } from '../data/core.ts';
 import { loadStockDetail } from '../data/instrument.ts';

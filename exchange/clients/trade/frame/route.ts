@@ -1,9 +1,8 @@
 /** The location hash: "#/" and a view's name, with a query where the view has a subject or filters. */
 
-import { cutText } from '#runtime/text.ts';
+import { cutText, encodePart } from '#runtime/text.ts';
 import { readableQuery } from '#runtime/web/page-address.ts';
 import { RECORD_ORDER_STATUSES, RECORD_PROOFS, RECORD_SIDES, RECORD_TABS } from '../../../shared/record-filter.ts';
-import { encodePart } from '../../shared/requests.ts';
 import { oneOf } from '../kit/format.ts';
 import { DATE_PRESETS, RECEIPT_TYPES, type ReceiptType, state, VIEW_NAMES } from '../state.ts';
 import { resetTradeForm } from '../views/trade/form.ts';

@@ -1,10 +1,10 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
+import { encodePart } from '#runtime/text.ts';
 import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
 import { number } from '../../../shared/format.ts';
 import { drawMetrics, rowButton, type Status, setPill, statusPill, twoLines } from '../../../shared/pieces.ts';
-import { encodePart } from '../../../shared/requests.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { dateTime } from '../../frame/format.ts';

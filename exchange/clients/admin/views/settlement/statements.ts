@@ -1,13 +1,14 @@
 /** The customers' statements of the shown batch: their table, and the card of the selected one. */
 
 import { html, type Markup } from '#runtime/markup.ts';
+import { asText } from '#runtime/text.ts';
 import type {
   StatementPayload,
   StatementPosition,
 } from '../../../../backend/back-office/settlement/statement-payload.ts';
 import { draw, setText } from '../../../shared/elements.ts';
 import { filterRows } from '../../../shared/filters.ts';
-import { asText, number } from '../../../shared/format.ts';
+import { number } from '../../../shared/format.ts';
 import { asNumber, type Figure } from '../../../shared/numbers.ts';
 import { chartEmpty, facts, pill, rowButton, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable, tableMarkup } from '../../../shared/table.ts';

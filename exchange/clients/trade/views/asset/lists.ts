@@ -1,12 +1,12 @@
 /** The three tabs of the asset view. */
 import { html, type Markup, type MarkupValue, rowList } from '#runtime/markup.ts';
+import { keepLatest } from '../../../../shared/keep-latest.ts';
 import { yuan } from '../../../shared/format.ts';
 import { asNumber } from '../../../shared/numbers.ts';
 import type { Order, Position, Trade } from '../../answers.ts';
 import { cancelButton, emptyState, figures, progressBar, statusChip } from '../../kit/blocks.ts';
 import { compactDate, compactTime } from '../../kit/dates.ts';
 import { changeTone, share, signedRate, signedYuan, signTone, units } from '../../kit/format.ts';
-import { keepLatest } from '../../kit/keep-latest.ts';
 import type { StatusLabel } from '../../kit/vocabulary.ts';
 import { state } from '../../state.ts';
 

@@ -1,7 +1,7 @@
 /** A receipt is shared as a link that names the record only; whoever opens it reads it with their own account. */
 
+import { encodePart } from '#runtime/text.ts';
 import { byId, setShown, setTexts } from '../../../shared/elements.ts';
-import { encodePart } from '../../../shared/requests.ts';
 import { copyText } from '../../frame/clipboard.ts';
 import { recordReceiptUrl } from '../../frame/route.ts';
 import { toast, toastFailure } from '../../frame/toast.ts';

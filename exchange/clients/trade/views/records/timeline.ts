@@ -1,4 +1,5 @@
 import { html, type Markup, rowList } from '#runtime/markup.ts';
+import { keepLatest } from '../../../../shared/keep-latest.ts';
 import { filterRecords } from '../../../../shared/record-filter.ts';
 import { yuan } from '../../../shared/format.ts';
 import { asNumber } from '../../../shared/numbers.ts';
@@ -6,7 +7,6 @@ import type { TradingTimelineItem } from '../../answers.ts';
 import { cancelButton, emptyState, type FigureCell, figures, mark, statusChip } from '../../kit/blocks.ts';
 import { businessInputDate, dateTime, recordBusinessDate, shiftInputDate } from '../../kit/dates.ts';
 import { shortNumber, units } from '../../kit/format.ts';
-import { keepLatest } from '../../kit/keep-latest.ts';
 import { sideOf, timelineRecordTone } from '../../kit/vocabulary.ts';
 import { type ReceiptType, state } from '../../state.ts';
 

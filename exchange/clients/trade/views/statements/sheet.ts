@@ -1,5 +1,6 @@
 import { html, type Markup } from '#runtime/markup.ts';
-import { asText, yuan } from '../../../shared/format.ts';
+import { asText } from '#runtime/text.ts';
+import { yuan } from '../../../shared/format.ts';
 import { asNumber, type Figure } from '../../../shared/numbers.ts';
 import type { Statement, StatementPreview } from '../../answers.ts';
 import { own, post } from '../../api.ts';

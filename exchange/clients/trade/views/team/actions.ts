@@ -1,9 +1,9 @@
 import { html, type Markup } from '#runtime/markup.ts';
+import { encodePart } from '#runtime/text.ts';
 import { fieldValue } from '../../../shared/elements.ts';
 import { fixedPercent } from '../../../shared/format.ts';
 import { announcementCategoryLabels, labelOf } from '../../../shared/labels.ts';
 import { asNumber, toStoredUnits } from '../../../shared/numbers.ts';
-import { encodePart } from '../../../shared/requests.ts';
 import type { TeamGoal } from '../../answers.ts';
 import { own, type Payload, postForm, RequestFailure } from '../../api.ts';
 import { loadTeamData } from '../../data/services.ts';
