@@ -19,6 +19,24 @@ function buyOne(app: AppDriver) {
   return post(app, 'compat/310971.htm', { ...order, entrust_no: offer?.entrust_no ?? '', entrust_amount: '1' });
 }
 
+/** How many rows each table has, without the back office's, which grow with every command. */
+function rowCounts(app: AppDriver): unknown[] {
+  const database = openExchangeDatabase(app);
+  const names = database.prepare("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all();
+  const tables = names.filter((name) => !/^(admin|sqlite)_|^operational_alerts$/.test(String(name)));
+  return tables.map((table) => [table, database.prepare(`SELECT COUNT(*) FROM ${table}`).pluck().get()]);
+}
+
+/** Has the host carry out only so many more statements, as if the app then ended. Returns what undoes that. */
+function endAfter(app: AppDriver, statements: number): () => void {
+  let left = statements;
+  const hasEnded = () => left-- <= 0;
+  const repairs = [app.host.fail('sqlExec', hasEnded), app.host.fail('sqlQuery', hasEnded)];
+  return () => {
+    for (const repair of repairs) repair();
+  };
+}
+
 describe('the built backend', () => {
   it('fills an order, and finds it again after a restart that seeds nothing twice', async () => {
     const app = await launchBackend();
@@ -52,6 +70,34 @@ describe('the built backend', () => {
     expect(underFourEyes(app, 'POST /api/admin/reset').result).toEqual({ ok: true });
     expect(availableCash(app)).toBe('995771.56');
     expect(app.request('/health/ready').status).toBe(200);
+  });
+
+  it('is whole at the next start, wherever the first one or a reset was cut off', async () => {
+    const whole = rowCounts(await launchBackend());
+    for (const statements of [140, 240, 1500, 2320]) {
+      let repair = () => {};
+      const app = await launchBackend({
+        prepare(starting) {
+          starting.allowsErrors = true;
+          repair = endAfter(starting, statements);
+        },
+      });
+      repair();
+      await app.restart();
+      expect(rowCounts(app), `a start of ${statements} statements`).toEqual(whole);
+      app.session.stop();
+    }
+
+    const app = await launchBackend();
+    for (const statements of [150, 2000]) {
+      await app.advance(1000);
+      const repair = endAfter(app, statements);
+      expect(() => underFourEyes(app, 'POST /api/admin/reset')).toThrow('Injected');
+      repair();
+      await app.restart();
+      expect(rowCounts(app), `a reset of ${statements} statements`).toEqual(whole);
+    }
+    expect(availableCash(app)).toBe('995771.56');
   });
 
   it('maps app paths, reports each routed request and keeps to the device', async () => {

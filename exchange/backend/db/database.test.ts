@@ -6,7 +6,7 @@ import { clearBusinessData } from './clear.ts';
 import { openDatabase } from './open.ts';
 import { queryAll, queryNumber, queryRow } from './query.ts';
 import { APPROVAL_SCHEMA } from './schema/control.ts';
-import { inDiscardedSavepoint, inSavepoint, inTransaction } from './transaction.ts';
+import { inDiscardedSavepoint, inJoinedTransaction, inSavepoint, inTransaction } from './transaction.ts';
 
 const PATH = '/store/exchange.sqlite';
 
@@ -72,6 +72,19 @@ describe('units of work', () => {
       });
     expect(nested).toThrow(/within a transaction/);
     expect(countRows('positions')).toBe(1);
+  });
+
+  test('joined transactions stay or go together, and afterwards each is its own again', () => {
+    const { db, countRows } = createTestExchange();
+    const series = () =>
+      inJoinedTransaction(db, () => {
+        inTransaction(db, () => db.exec(DELETE));
+        inTransaction(db, () => db.exec('SELECT missing'));
+      });
+    expect(series).toThrow(/no such column/);
+    expect(countRows('positions')).toBe(1);
+    inTransaction(db, () => db.exec(DELETE));
+    expect(countRows('positions')).toBe(0);
   });
 
   test('a failing rollback does not hide the first error', () => {

@@ -14,8 +14,12 @@ function rollBackTo(db: DatabaseSync, savepoint: string): void {
   db.exec(`RELEASE SAVEPOINT ${savepoint}`);
 }
 
+/** The connections on which every transaction is, for now, a part of a larger one. */
+const joined = new WeakSet<DatabaseSync>();
+
 /** Runs the operation all or nothing. It does not nest: work that may run inside one uses `inSavepoint`. */
 export function inTransaction<Result>(db: DatabaseSync, operation: () => Result): Result {
+  if (joined.has(db)) return inSavepoint(db, 'joined', operation);
   db.exec('BEGIN IMMEDIATE');
   try {
     const result = operation();
@@ -25,6 +29,18 @@ export function inTransaction<Result>(db: DatabaseSync, operation: () => Result)
     undoAfterFailure(db, () => db.exec('ROLLBACK'));
     throw error;
   }
+}
+
+/** Makes one transaction of a series of commands, each of which is a transaction when it runs alone. */
+export function inJoinedTransaction<Result>(db: DatabaseSync, commands: () => Result): Result {
+  return inTransaction(db, () => {
+    joined.add(db);
+    try {
+      return commands();
+    } finally {
+      joined.delete(db);
+    }
+  });
 }
 
 /** All or nothing, whether or not the caller has a transaction open. */

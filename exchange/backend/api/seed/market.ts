@@ -3,6 +3,7 @@ import type { ExchangeService } from '../../exchange-service.ts';
 
 export const MEMBER = 'DEMO1001';
 export const FIRST_INSTRUMENT = 'wuhu1';
+export const LAST_INSTRUMENT = 'KVTC';
 
 const ACCOUNTS = [
   { fundAccount: MEMBER, userName: '本地测试账户', balance: '1000000.00' },
@@ -24,7 +25,7 @@ const INSTRUMENTS = [
   { stockCode: 'SGCC', name: '三国主题收藏册', yuan: 78 },
   { stockCode: 'DHSB', name: '敦煌丝绸版画', yuan: 136 },
   { stockCode: 'YHCQ', name: '永乐青花瓷器', yuan: 218 },
-  { stockCode: 'KVTC', name: '衡拍纪念册', yuan: 66 },
+  { stockCode: LAST_INSTRUMENT, name: '衡拍纪念册', yuan: 66 },
 ];
 
 const HOLDINGS = { [MEMBER]: 200, DEMOSELL1: 800, DEMOSELL2: 800 };

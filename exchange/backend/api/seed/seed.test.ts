@@ -34,8 +34,11 @@ it('tops up only the sections that are empty', async () => {
   ]);
 });
 
-it("leaves a store with other people's accounts alone", () => {
+it("leaves a store alone that holds other people's accounts, or only some of the demo's instruments", () => {
   const { service, countRows } = createTestExchange();
   expect(seedDemoData(service)).toBe(false);
-  expect([countRows('accounts'), countRows('venues')]).toEqual([2, 0]);
+  service.createAccount({ fundAccount: MEMBER });
+  service.createInstrument({ stockCode: 'wuhu1', name: '华山五图', lastPrice: '100' });
+  expect(seedDemoData(service)).toBe(false);
+  expect([countRows('accounts'), countRows('venues')]).toEqual([3, 0]);
 });

@@ -1,18 +1,12 @@
 import { clearBusinessData } from '../../db/clear.ts';
 import { queryNumber } from '../../db/query.ts';
+import { inJoinedTransaction } from '../../db/transaction.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
 import { seedAuctionActivities } from './auctions.ts';
 import { hasRows } from './common.ts';
 import { seedCustomers, seedMessages } from './customers.ts';
 import { seedLogistics, seedPickupApplication, seedTradeReturn } from './deliveries.ts';
-import {
-  FIRST_INSTRUMENT,
-  MEMBER,
-  seedAccounts,
-  seedInstruments,
-  seedOrdersAndFills,
-  seedPositions,
-} from './market.ts';
+import { LAST_INSTRUMENT, MEMBER, seedAccounts, seedInstruments, seedOrdersAndFills, seedPositions } from './market.ts';
 import { seedVenueCenter } from './venues.ts';
 
 // The pickup comes before the fills and the return after them; the member's balances depend on that order.
@@ -41,11 +35,12 @@ const TOP_UP = [
   seedTradeReturn,
 ];
 
+/** The instruments were written in order, and none is ever removed: with the last there are all. */
 function holdsDemoData({ db }: ExchangeService): boolean {
   const sql = `
     SELECT EXISTS (SELECT 1 FROM accounts WHERE fund_account = ?)
        AND EXISTS (SELECT 1 FROM instruments WHERE stock_code = ? COLLATE NOCASE)`;
-  return queryNumber(db, sql, MEMBER, FIRST_INSTRUMENT) === 1;
+  return queryNumber(db, sql, MEMBER, LAST_INSTRUMENT) === 1;
 }
 
 /**
@@ -53,9 +48,13 @@ function holdsDemoData({ db }: ExchangeService): boolean {
  * Tells whether it seeded in full, which it does for an empty store or, after clearing it, with `force`.
  */
 export function seedDemoData(service: ExchangeService, { force = false } = {}): boolean {
-  if (force) clearBusinessData(service.db);
-  const isEmpty = !hasRows(service, 'accounts');
-  if (!isEmpty && !holdsDemoData(service)) return false;
-  for (const step of isEmpty ? FULL_SEEDING : TOP_UP) step(service);
-  return isEmpty;
+  const { db } = service;
+  if (force) clearBusinessData(db);
+  // All or nothing: after a seeding that was cut off, the next start finds an empty store, and seeds it.
+  return inJoinedTransaction(db, () => {
+    const isEmpty = !hasRows(service, 'accounts');
+    if (!isEmpty && !holdsDemoData(service)) return false;
+    for (const step of isEmpty ? FULL_SEEDING : TOP_UP) step(service);
+    return isEmpty;
+  });
 }

@@ -1,4 +1,5 @@
 import { queryNumber } from '../../db/query.ts';
+import { inTransaction } from '../../db/transaction.ts';
 import { minutesAfter, nowIso } from '../../domain/dates.ts';
 import type { DatabaseSync } from '../../system/node-services/database.ts';
 import type { AdminCaller } from '../caller.ts';
@@ -43,7 +44,9 @@ const DEFAULT_ITEMS = [
 export function seedDefaults(db: DatabaseSync): void {
   if (queryNumber(db, 'SELECT COUNT(*) FROM admin_work_items') > 0) return;
   const now = nowIso();
-  for (const { dueInHours, ...item } of DEFAULT_ITEMS) {
-    createWorkItem(db, { ...item, dueAt: minutesAfter(now, dueInHours * 60) }, SEEDER);
-  }
+  inTransaction(db, () => {
+    for (const { dueInHours, ...item } of DEFAULT_ITEMS) {
+      createWorkItem(db, { ...item, dueAt: minutesAfter(now, dueInHours * 60) }, SEEDER);
+    }
+  });
 }
