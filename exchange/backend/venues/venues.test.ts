@@ -25,6 +25,14 @@ describe('the venue catalogue', () => {
     expect(service.listVenues({ query: '西湖' })).toMatchObject([{ id: 'WEST' }]);
   });
 
+  it('saves no venue without its first section', () => {
+    const { host, service } = createTestExchange();
+    const repair = host.fail('sqlQuery', ({ sql }) => sql.startsWith('INSERT INTO venue_sections'));
+    expect(() => service.upsertVenue({ id: 'WEST', name: '西湖馆' })).toThrow('Injected');
+    repair();
+    expect(service.listVenues()).toEqual([]);
+  });
+
   it('hides a disabled hall from the detail but still counts it', () => {
     const { service } = openVenue();
     service.upsertExhibitionHall({ venueId: 'WEST', name: '闭展', enabled: 'off' });

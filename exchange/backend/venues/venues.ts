@@ -1,6 +1,7 @@
 import { Filter } from '../db/filter.ts';
 import { queryList, queryOne } from '../db/query.ts';
 import type { VenueRow, VenueSectionRow } from '../db/schema/venues.ts';
+import { inSavepoint } from '../db/transaction.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
 import { textField, trimmed } from '../domain/input.ts';
@@ -74,7 +75,7 @@ export function listVenues({ db }: ExchangeContext, input: PageInput & Input<'qu
   });
 }
 
-export function upsertVenue(exchange: ExchangeContext, input: VenueInput): VenueView {
+function saveVenue(exchange: ExchangeContext, input: VenueInput): string {
   const id = readEntryId(VENUE, input.id);
   const name = textField(input.name, '', 160);
   invariant(name, 'MISSING_VENUE_NAME', '场馆名称不能为空');
@@ -91,6 +92,12 @@ export function upsertVenue(exchange: ExchangeContext, input: VenueInput): Venue
   if (!queryOne(exchange.db, 'SELECT 1 FROM venue_sections WHERE venue_id = ?', id)) {
     upsertVenueSection(exchange, { venueId: id, name: DEFAULT_SECTION_NAME, sortOrder: 10 });
   }
+  return id;
+}
+
+export function upsertVenue(exchange: ExchangeContext, input: VenueInput): VenueView {
+  // A venue is never without a section, which its goods need.
+  const id = inSavepoint(exchange.db, 'venue', () => saveVenue(exchange, input));
   const saved = venue(exchange, id);
   exchange.eventBus?.publish('venue.updated', saved);
   return saved;
