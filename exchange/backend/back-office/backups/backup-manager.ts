@@ -29,10 +29,22 @@ type DueBackupResult =
   | { created: false; reason: 'BACKUP_UNAVAILABLE' };
 
 const SELECT = 'SELECT * FROM backup_records';
+/** Marks the name of a copy that is not yet a backup, and of the files that SQLite puts beside it. */
+const TEMPORARY = '.tmp';
 const NEWEST_FIRST = 'created_at DESC, backup_no DESC';
 
 // The file goes back to the host as it came: decoding a whole database in the script engine takes seconds.
 const checksumOf = (path: string) => hexDigestOfBase64('sha256', fileStore.readFile(path, 'base64'));
+
+/** Removes the files whose names hold a text. A failure to do so neither fails a backup nor hides why one failed. */
+function removeFiles(folder: string, text: string): void {
+  try {
+    const names = fileStore.listFolder(folder).filter((name) => name.includes(text));
+    for (const name of names) fileStore.deleteFile(`${folder}/${name}`);
+  } catch {
+    // The next backup tries again.
+  }
+}
 
 function readFileName(value: unknown): string {
   const fileName = textOf(value);
@@ -79,27 +91,37 @@ export class BackupManager {
   create({ actor }: Input<'actor'> = {}): BackupView {
     const folder = this.ensureAvailable();
     fileStore.makeFolder(folder);
+    removeFiles(folder, TEMPORARY);
     const stamp = nowIso().replace(/\D/g, '').slice(0, 14);
     const suffix = randomUUID().slice(0, 8);
     const fileName = `exchange-${stamp}-${suffix}.sqlite`;
     const path = `${folder}/${fileName}`;
-    this.copyDatabaseTo(path);
-
-    const inspection = inspectDatabase(path);
-    const now = nowIso();
-    const record: BackupRecordRow = {
-      backup_no: `BKP${stamp}${suffix.toUpperCase()}`,
-      file_name: fileName,
-      status: inspection.ok ? 'VALID' : 'INVALID',
-      byte_size: fileStore.fileStatus(path).size,
-      checksum: checksumOf(path),
-      integrity_result: JSON.stringify(inspection),
-      created_by: cutText(textOf(actor || 'local-admin'), 80),
-      created_at: now,
-      validated_at: now,
-    };
-    insertRow<BackupRecordRow>(this.db, 'backup_records', record);
-    return { ...record, inspection };
+    const temporaryPath = path + TEMPORARY;
+    try {
+      this.copyDatabaseTo(temporaryPath);
+      const inspection = inspectDatabase(temporaryPath);
+      const now = nowIso();
+      const record: BackupRecordRow = {
+        backup_no: `BKP${stamp}${suffix.toUpperCase()}`,
+        file_name: fileName,
+        status: inspection.ok ? 'VALID' : 'INVALID',
+        byte_size: fileStore.fileStatus(temporaryPath).size,
+        checksum: checksumOf(temporaryPath),
+        integrity_result: JSON.stringify(inspection),
+        created_by: cutText(textOf(actor || 'local-admin'), 80),
+        created_at: now,
+        validated_at: now,
+      };
+      // Nothing slow stands between these two, so a copy that is cut off has neither a backup's name nor a record.
+      fileStore.rename(temporaryPath, path);
+      insertRow<BackupRecordRow>(this.db, 'backup_records', record);
+      return { ...record, inspection };
+    } catch (error) {
+      removeFiles(folder, fileName);
+      throw error;
+    } finally {
+      removeFiles(folder, TEMPORARY);
+    }
   }
 
   /** Judges a backup afresh, against the checksum taken when it was made. */
@@ -136,9 +158,6 @@ export class BackupManager {
   private copyDatabaseTo(path: string): void {
     // Committed changes may still lie in the write-ahead log only.
     this.db.exec('PRAGMA wal_checkpoint(FULL)');
-    // A copy that is cut off never carries a backup's name.
-    const temporaryPath = `${path}.tmp`;
-    fileStore.copyFile(this.dbPath, temporaryPath);
-    fileStore.rename(temporaryPath, path);
+    fileStore.copyFile(this.dbPath, path);
   }
 }

@@ -48,6 +48,27 @@ describe('a backup', () => {
     expect(codeOf(() => backups.validate(backup.file_name))).toBe('BACKUP_FILE_MISSING');
   });
 
+  it.each(['copy', 'stat', 'read', 'rename', 'insert'])('leaves no copy behind when it fails at "%s"', (step) => {
+    const { db, host, countRows } = createTestOffice(DB_PATH);
+    const backups = new BackupManager(db, DB_PATH);
+    const { file_name: earlier } = backups.create();
+    const repairs = [
+      host.fail('fs', ({ op }) => op === step),
+      host.fail('sqlQuery', ({ sql }) => step === 'insert' && sql.startsWith('INSERT INTO backup_records')),
+    ];
+    expect(() => backups.create()).toThrow('Injected');
+    for (const repair of repairs) repair();
+    expect([fileStore.listFolder('/store/backups'), countRows('backup_records')]).toEqual([[earlier], 1]);
+  });
+
+  it('removes the unfinished copies of earlier tries, but no complete one', () => {
+    const { backups, backup } = takeBackup();
+    const unlisted = 'exchange-20260101000000-0a0a0a0a.sqlite';
+    for (const end of ['', '.tmp', '.tmp-wal']) fileStore.writeFile(`/store/backups/${unlisted}${end}`, 'x');
+    const listed = [backup, backups.create()].map(({ file_name }) => file_name);
+    expect(fileStore.listFolder('/store/backups').sort()).toEqual([unlisted, ...listed].sort());
+  });
+
   it('is due once the last valid one is as old as the interval, which is at least an hour', () => {
     const { backups } = takeBackup();
     passMinutes(59);
