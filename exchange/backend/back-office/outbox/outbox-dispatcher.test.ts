@@ -9,13 +9,13 @@ import { passMinutes, setClock } from '../../testing/clock.ts';
 import { createTestOffice, START } from '../testing/office-fixture.ts';
 import { OutboxDispatcher, type OutboxDispatcherOptions } from './outbox-dispatcher.ts';
 
-/** A webhook on a local port. `answer` gives the status; with none the request is left hanging. */
+/** A webhook on a local port. `answer` gives the status, of a redirect too; with none the request is left hanging. */
 async function startReceiver(answer: () => number | undefined) {
   const requests: { headers: IncomingHttpHeaders; body: string }[] = [];
   const server = createServer(async (request, response) => {
     requests.push({ headers: request.headers, body: await text(request) });
     const status = answer();
-    if (status) response.writeHead(status).end();
+    if (status) response.writeHead(status, { location: '/elsewhere' }).end();
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   onTestFinished(() => server.close().closeAllConnections());
@@ -69,6 +69,14 @@ describe('a delivery', () => {
     expect(delays).toEqual([5, 10, 20, 40, 80, 160, 320, 640, 1280, 2560, 3600]);
     expect(stored()).toMatchObject({ attempt_count: 11, last_error: 'Webhook responded with HTTP 503' });
     expect(requests[0]?.headers).not.toHaveProperty('x-kvt-signature');
+  });
+
+  it.each([302, 307])('fails at a redirect with %i, which is not followed', async (status) => {
+    const answers = [status, 200];
+    const { dispatcher, requests, stored } = await openOutbox(() => answers.shift());
+    expect((await dispatcher.dispatchOnce()).run).toMatchObject({ delivered: 0, failed: 1 });
+    expect(stored()).toMatchObject({ status: 'FAILED', last_error: `Webhook responded with HTTP ${status}` });
+    expect(requests).toHaveLength(1);
   });
 
   it('is never made of an altered event', async () => {

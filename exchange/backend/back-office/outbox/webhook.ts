@@ -47,7 +47,9 @@ export async function deliver({ url, secret, timeoutMs, send }: Webhook, event: 
   const controller = new AbortController();
   const timer = setTimeout(() => controller.abort(), timeoutMs);
   try {
-    const { status } = await send(url, { method: 'POST', headers, body, signal: controller.signal });
+    // The signed event is for the configured address only, wherever the receiver may point.
+    const request = { method: 'POST', headers, body, redirect: 'manual', signal: controller.signal } as const;
+    const { status } = await send(url, request);
     if (status < 200 || status > 299) throw new Error(`Webhook responded with HTTP ${status}`);
   } finally {
     clearTimeout(timer);
