@@ -101,14 +101,16 @@ const MESSAGES = [
   },
 ];
 
-export function seedCustomers(service: ExchangeService): boolean {
-  const unfilled = PROFILES.filter(({ fundAccount }) => {
-    const { mobile, person_address } = service.customerProfile(fundAccount);
-    return !mobile && !person_address;
-  });
-  for (const profile of unfilled) service.upsertCustomerProfile(profile);
+/** As it was opened with the account: it has the account's name and nothing else. */
+function isUntouched(profile: ReturnType<ExchangeService['customerProfile']>): boolean {
+  return profile.profile_updated_at === profile.profile_created_at && profile.person_name === profile.user_name;
+}
 
-  if (hasRows(service, 'customer_addresses')) return unfilled.length > 0;
+export function seedCustomers(service: ExchangeService): boolean {
+  const untouched = PROFILES.filter(({ fundAccount }) => isUntouched(service.customerProfile(fundAccount)));
+  for (const profile of untouched) service.upsertCustomerProfile(profile);
+
+  if (hasRows(service, 'customer_addresses')) return untouched.length > 0;
   for (const address of ADDRESSES) service.addDeliveryAddress(address);
   return true;
 }

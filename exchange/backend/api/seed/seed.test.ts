@@ -34,6 +34,13 @@ it('tops up only the sections that are empty', async () => {
   ]);
 });
 
+it('leaves a profile empty that someone has emptied', async () => {
+  const { service } = (await createTestApp()).app;
+  const emptied = service.upsertCustomerProfile({ fundAccount: MEMBER, mobile: '', personAddress: '' });
+  seedDemoData(service);
+  expect(service.customerProfile(MEMBER)).toEqual(emptied);
+});
+
 it("leaves a store alone that holds other people's accounts, or only some of the demo's instruments", () => {
   const { service, countRows } = createTestExchange();
   expect(seedDemoData(service)).toBe(false);
