@@ -1,10 +1,11 @@
 import { describe, expect, it, vi } from 'vitest';
+import { queryAll } from '../db/query.ts';
 import { ADMIN_ROLES, type AdminRole } from '../db/schema/control.ts';
 import { adminRoutes } from './admin/admin-routes.ts';
 import { ROLE_PERMISSIONS } from './admin-auth.ts';
 import type { ContractRoute } from './api-contract.ts';
 import { compatRoutes } from './compat/compat-routes.ts';
-import { createTestApp, keyOf, type TestApp } from './testing/test-app.ts';
+import { createTestApp, keyOf, startApp, type TestApp } from './testing/test-app.ts';
 
 const filled = (route: string) => route.replace(/:\w+/g, 'X1');
 
@@ -122,4 +123,20 @@ it('keeps up its maintenance after a failed pass, until it is closed', async () 
 
   await app.close();
   expect(vi.getTimerCount()).toBe(0);
+});
+
+it('gives a month that begins while it runs what a start would give it', async () => {
+  const { app } = await createTestApp();
+  const rowsOf = (table: string) => queryAll(app.db, `SELECT * FROM ${table}`);
+  const monthly = () =>
+    ['team_dividend_schemes', 'team_goals', 'team_goal_events', 'team_operating_funnels'].map(rowsOf);
+  vi.setSystemTime('2026-04-01T00:00:00Z');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(app.teamNetwork.dividendSchemeRecords('TL1000')).toMatchObject([
+    { scheme_no: 'DIV-2026-04-V1', status: 'ACTIVE' },
+  ]);
+
+  const running = monthly();
+  await startApp();
+  expect(monthly()).toEqual(running);
 });

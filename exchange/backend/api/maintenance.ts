@@ -11,6 +11,7 @@ export function refreshWorkItems({ adminWorkItems, service, operationsMonitor }:
 function runMaintenance(backend: Backend): void {
   backend.operationsMonitor.maintenance(scheduleOf(backend.config));
   refreshWorkItems(backend);
+  backend.teamNetwork.openMonth();
 }
 
 /** Runs a first pass, whose failure fails the start, and arms the two timers. Returns what stops them. */

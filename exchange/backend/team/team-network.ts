@@ -21,7 +21,7 @@ import { compensationCenter, dividendCenter } from './commission/centers.ts';
 import { previewDividendScheme } from './commission/scheme-preview.ts';
 import { dividendSchemeRecords, updateDividendScheme } from './commission/schemes.ts';
 import type { TeamContext } from './context.ts';
-import { seedDemo } from './demo/seed.ts';
+import { openMonth, seedDemo } from './demo/seed.ts';
 import { provisionIndependentTeam } from './provisioning.ts';
 import { riskAlerts, updateRiskAlert } from './records/alerts.ts';
 import { acknowledgeAnnouncement, announcementRecords, publishAnnouncement } from './records/announcements.ts';
@@ -54,6 +54,7 @@ const operations = {
   scopedMembers,
   provisionIndependentTeam,
   // Commission
+  openMonth,
   dividendSchemeRecords,
   updateDividendScheme,
   previewDividendScheme,

@@ -83,14 +83,18 @@ function seedOperationalInfo(team: TeamContext, now: Date, at: DemoClock): void 
   seedMemberHistory(team, at);
 }
 
+function holdsDemoNetwork(team: TeamContext): boolean {
+  const storedIds = new Set(allMembers(team).map((member) => member.member_id));
+  return TEAM_MEMBERS.every(({ id }) => storedIds.has(id));
+}
+
 /**
  * Writes the demo network into an empty store and, at every start, whatever of its records is missing.
  * A store that holds another team is left alone. Answers whether the network itself was written.
  */
 export function seedDemo(team: TeamContext): boolean {
-  const storedIds = new Set(allMembers(team).map((member) => member.member_id));
-  const isEmpty = storedIds.size === 0;
-  if (!isEmpty && !TEAM_MEMBERS.every(({ id }) => storedIds.has(id))) return false;
+  const isEmpty = allMembers(team).length === 0;
+  if (!isEmpty && !holdsDemoNetwork(team)) return false;
 
   const now = new Date();
   const at: DemoClock = (days) => isoTime(addDays(now, days));
@@ -101,4 +105,10 @@ export function seedDemo(team: TeamContext): boolean {
     seedOperationalInfo(team, now, at);
   });
   return isEmpty;
+}
+
+/** Gives the demo network what a start would give it for a month that has begun since. */
+export function openMonth(team: TeamContext): void {
+  if (team.independent || !holdsDemoNetwork(team)) return;
+  inTransaction(team.db, () => seedMonth(team, new Date()));
 }
