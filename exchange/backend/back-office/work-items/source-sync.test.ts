@@ -1,8 +1,13 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { queryAll } from '../../db/query.ts';
+import type { EvidenceRow } from '../../db/schema/work-items.ts';
 import { minutesAfter } from '../../domain/dates.ts';
+import { fileStore } from '../../system/node-services/file-store.ts';
 import { passMinutes } from '../../testing/clock.ts';
 import { SELLER, STOCK } from '../../testing/exchange-fixture.ts';
 import { createTestOffice, OPERATOR, only, ROOT, START, watchOffice } from '../testing/office-fixture.ts';
+
+const DB_PATH = '/store/exchange.sqlite';
 
 function openOffice() {
   const office = createTestOffice();
@@ -75,4 +80,41 @@ it('reopens the task of a pickup that still waits, and follows its shipment into
   service.addLogisticsEvent({ courierNo, eventStatus: '包装破损', shippingStatus: 'EXCEPTION' });
   expect(maintain()).toMatchObject({ created: 1, completed: 1 });
   expect(taskOf(courierNo)).toMatchObject({ priority: 'P0', due_at: minutesAfter(START, 4 * 60) });
+});
+
+it('takes no new snapshot of an alert in which only figures have moved by themselves', () => {
+  const disk = vi.spyOn(fileStore, 'diskSpace');
+  onTestFinished(() => disk.mockRestore());
+  const setFreeBytes = (bytes: number) => disk.mockReturnValue({ bavail: bytes, bsize: 1, blocks: 2 ** 35 });
+  const office = createTestOffice(DB_PATH);
+  const { db, service, countRows } = office;
+  const { backupManager, maintain } = watchOffice(office, { dbPath: DB_PATH });
+  const list = () =>
+    service.placeEntrust({ fundAccount: SELLER, stockCode: STOCK, amount: 1, price: '100', otcProp: 2 });
+  const audit = () => service.recordAdminAudit({ actor: 'olga', action: 'FUND_TRANSFER', outcome: 'SUCCESS' });
+
+  backupManager.create();
+  passMinutes(27 * 60);
+  setFreeBytes(3e9);
+  list();
+  audit();
+  db.exec("UPDATE admin_audit_events SET target = 'SELLER'");
+  expect(maintain().created).toBe(4);
+  for (const freeBytes of [2.9e9, 2.8e9]) {
+    passMinutes(60);
+    setFreeBytes(freeBytes);
+    list();
+    audit();
+    maintain();
+  }
+  expect(countRows('admin_work_item_evidence')).toBe(4);
+
+  setFreeBytes(1e9);
+  maintain();
+  const snapshots = queryAll<EvidenceRow>(db, 'SELECT * FROM admin_work_item_evidence ORDER BY id DESC');
+  expect(snapshots).toHaveLength(5);
+  expect(JSON.parse(snapshots[0]?.payload_json ?? '')).toMatchObject({
+    severity: 'CRITICAL',
+    details: { freeBytes: 1e9, totalBytes: 2 ** 35 },
+  });
 });

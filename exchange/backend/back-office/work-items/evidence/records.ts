@@ -1,9 +1,12 @@
 import { countBy } from '../../../../shared/lists.ts';
-import { execute, queryAll } from '../../../db/query.ts';
+import { Filter } from '../../../db/filter.ts';
+import { execute, queryAll, scanList } from '../../../db/query.ts';
 import type { EvidenceReviewRow, EvidenceRow } from '../../../db/schema/work-items.ts';
 import { nowIso } from '../../../domain/dates.ts';
 import { sha256Hex } from '../../../domain/hashing.ts';
+import { isFields, textOf } from '../../../domain/input.ts';
 import { parseStoredJson } from '../../../domain/json.ts';
+import type { OutboxSummary } from '../../../ledger/outbox.ts';
 import type { DatabaseSync } from '../../../system/node-services/database.ts';
 import { cleanText } from '../../input.ts';
 import { MAX_WORK_NO_LENGTH } from '../input.ts';
@@ -23,6 +26,8 @@ interface EvidenceSource {
 }
 
 export const SYNC_ACTOR = 'system-sync';
+
+const NEWEST_FIRST = 'captured_at DESC, id DESC';
 
 /** Hashed as plain JSON: the order of these keys is a file format. */
 const evidenceReviewPayload = (review: SignedReview) => ({
@@ -67,7 +72,32 @@ function publicEvidence(row: EvidenceRow, reviews: EvidenceReviewView[], remedia
   };
 }
 
-/** Stores the source's snapshot unless the item already holds the same text, and tells whether it did. */
+const OUTBOX_COUNTS: (keyof OutboxSummary)[] = ['pending', 'processing', 'failed', 'delivered', 'dead', 'total'];
+
+/** What an open alert's details tell of the moment. These move by themselves, with nothing new to look into. */
+const MOVING_FIGURES = ['ageHours', 'freeBytes', 'freeRatio', 'headHash', ...OUTBOX_COUNTS];
+
+/** The snapshot without such figures, one of which also begins the messages about the outbox. */
+function settledText(payloadJson: string): string {
+  const payload = parseStoredJson<unknown>(payloadJson, null);
+  if (!isFields(payload) || !isFields(payload.details)) return payloadJson;
+  const message = textOf(payload.message).replace(/^\d+ (?=条集成事件)/, '');
+  const details = Object.entries(payload.details).filter(([name]) => !MOVING_FIGURES.includes(name));
+  return JSON.stringify({ ...payload, message, details });
+}
+
+function holdsSnapshotLike(db: DatabaseSync, workNumber: string, payloadJson: string): boolean {
+  const snapshots = scanList<Pick<EvidenceRow, 'payload_json'>>(db, {
+    select: 'SELECT payload_json FROM admin_work_item_evidence',
+    filter: new Filter().where('work_no = ?', workNumber),
+    orderBy: NEWEST_FIRST,
+  });
+  const settled = settledText(payloadJson);
+  for (const snapshot of snapshots) if (settledText(snapshot.payload_json) === settled) return true;
+  return false;
+}
+
+/** Stores the source's snapshot unless the item already holds one of the same state, and tells whether it did. */
 export function captureSourceEvidence(
   db: DatabaseSync,
   workNumber: string,
@@ -75,13 +105,15 @@ export function captureSourceEvidence(
   capturedAt = nowIso(),
 ): boolean {
   if (!source.evidence) return false;
+  const workNo = cleanText(workNumber, MAX_WORK_NO_LENGTH);
   const text = JSON.stringify(source.evidence);
+  if (holdsSnapshotLike(db, workNo, text)) return false;
   const { changes } = execute(
     db,
     `INSERT OR IGNORE INTO admin_work_item_evidence
        (work_no, source_type, source_key, payload_json, payload_hash, captured_by, captured_at)
      VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    cleanText(workNumber, MAX_WORK_NO_LENGTH),
+    workNo,
     cleanText(source.referenceType || 'SOURCE', 80),
     cleanText(source.sourceKey, 240),
     text,
@@ -95,7 +127,7 @@ export function captureSourceEvidence(
 export function evidenceForWork(db: DatabaseSync, workNumber: string): EvidenceView[] {
   const snapshots = queryAll<EvidenceRow>(
     db,
-    'SELECT * FROM admin_work_item_evidence WHERE work_no = ? ORDER BY captured_at DESC, id DESC',
+    `SELECT * FROM admin_work_item_evidence WHERE work_no = ? ORDER BY ${NEWEST_FIRST}`,
     workNumber,
   );
   if (!snapshots.length) return [];
