@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { queryAll } from '../db/query.ts';
+import { passTime } from '../testing/clock.ts';
 import { BUYER, createTestExchange, refusalOf, SELLER, STOCK } from '../testing/exchange-fixture.ts';
 import type { PickupInput } from './application.ts';
 
@@ -63,6 +64,21 @@ describe('a courier pickup', () => {
     ]);
     expect(service.logisticsAudit()).toMatchObject({ ok: true, shipmentCount: 1, deliveredCount: 1 });
     expect(service.ledgerAudit().issues).toEqual([]);
+  });
+
+  it.each([
+    ['the minute in which it is entered means now', 20_000, '2026-03-13T02:00:40.000Z'],
+    ['an earlier minute means no sooner than what happened in it', 60_000, '2026-03-13T02:00:20.000Z'],
+  ])('takes whole minutes for an event: %s', (_, enteredAfter, expected) => {
+    const { service, approved } = openWarehouse();
+    passTime(20_000);
+    const { courier_no: courierNo } = service.createLogisticsShipment({ pickupNo: approved() });
+    passTime(enteredAfter);
+    const event = { courierNo, eventStatus: '已揽收', eventTime: '2026-03-13T10:00+08:00' };
+    expect(service.addLogisticsEvent(event).latest_event).toMatchObject({
+      event_status: '已揽收',
+      event_time: expected,
+    });
   });
 
   it('tells the member of an event once, in escaped HTML', () => {

@@ -141,6 +141,15 @@ function readEventRequest(input: LogisticsEventInput) {
   return request;
 }
 
+/**
+ * The administrators' form gives whole minutes. One of those that has begun or has events already stands for the latest
+ * `moments` in it, or the event would come before what it follows.
+ */
+function eventTimeOf(given: string, moments: readonly string[]): string {
+  const minute = given.replace(/00\.000Z$/, '');
+  return moments.find((moment) => moment.startsWith(minute)) ?? given;
+}
+
 function trackingNews({ courier_no, event_status, location, shipping_status }: Omit<LogisticsEventRow, 'id'>) {
   const lines = [event_status, ...(location ? [`地点：${location}`] : []), `运单号：${courier_no}`];
   return shipping_status === 'DELIVERED'
@@ -161,7 +170,7 @@ export function addLogisticsEvent(exchange: ExchangeContext, input: LogisticsEve
     const event = {
       courier_no: courierNo,
       event_status: request.eventStatus,
-      event_time: request.eventTime || now,
+      event_time: eventTimeOf(request.eventTime, [now, ...shipment.events.map((event) => event.event_time)]),
       location: request.location,
       shipping_status: shippingStatus,
       created_by: readActor(input.actor),
