@@ -30,6 +30,16 @@ browserTest("the console's views begin in the upper third, below all of the fram
   }
 });
 
+browserTest('the boxes that tick a task, and the way to the trading client, are as large as a finger', async () => {
+  const app = await launchAs('OPERATOR', 'tasks');
+  const targets = (await stillPage(app)).locator('#task-select-all, [data-select-work-item], .sidebar-notes a');
+  const sizes = await targets.evaluateAll((controls) =>
+    controls.map((control) => Math.min(control.clientWidth, control.clientHeight)),
+  );
+  expect(sizes).toHaveLength(6);
+  for (const size of sizes) expect(size).toBeGreaterThanOrEqual(44);
+});
+
 /** Runs in the page: the controls that show right under the rights link, anywhere on the way down the view. */
 function controlsUnderRightsLink(link: Element): string[] {
   const { left, right, top, bottom } = link.getBoundingClientRect();

@@ -22,6 +22,7 @@ describe('signing in', () => {
     await typeKey(app, `  ${keyOf('OPERATOR')} `);
     expect(app.text('#role-name')).toBe('运营专员 · local-operator');
     expect(toastOf(app)).toBe('数据已刷新');
+    expect(app.host.sent('scroll')).toEqual([{ y: 0 }]);
 
     const exposed = (await wholePage(app)) + JSON.stringify(app.host.sent('storageSet'));
     for (const role of ROLES) expect(exposed).not.toContain(keyOf(role));

@@ -22,4 +22,6 @@ export function showShell(): void {
   setControlValue('login-key', '');
   setShown('login-screen', false);
   setShown('admin-shell', true);
+  // The sign-in screen is long, and may have been scrolled down to its roles.
+  window.scrollTo({ top: 0 });
 }
