@@ -184,6 +184,13 @@ test('a second tap that arrives after its dialog has closed sends nothing', asyn
   expect(await commandsAfterTwoTaps('#approval-approve-button')).toEqual([200]);
 });
 
+test('a file that the host refuses is told', async () => {
+  const app = await launchAs('OPERATOR');
+  app.host.fail('download');
+  await app.click('导出当前数据');
+  expect(app.text('#toast.error')).toContain('Injected');
+});
+
 test('the export holds the shown view whatever its filters, and every id is in the page once', async () => {
   const app = await launchAs('SUPER_ADMIN', 'customers');
   await app.type('#customer-search', 'nobody');

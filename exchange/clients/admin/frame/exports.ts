@@ -82,8 +82,10 @@ const VIEW_DATA: Record<ViewId, (store: Store) => object | undefined> = {
 };
 
 /** Saves what is loaded for the shown view, whatever its filters say. */
-export function exportCurrentData({ store }: AdminContext): void {
-  const json = JSON.stringify(VIEW_DATA[store.view](store) ?? {}, null, 2);
-  saveFile(`kvt-${store.view}-${fileDate()}.json`, new Blob([json], { type: 'application/json;charset=utf-8' }));
-  toast('当前模块数据已导出');
+export function exportCurrentData({ store }: AdminContext): Promise<boolean> {
+  return attempt(async () => {
+    const json = JSON.stringify(VIEW_DATA[store.view](store) ?? {}, null, 2);
+    saveFile(`kvt-${store.view}-${fileDate()}.json`, new Blob([json], { type: 'application/json;charset=utf-8' }));
+    toast('当前模块数据已导出');
+  });
 }
