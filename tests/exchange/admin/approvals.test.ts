@@ -60,6 +60,20 @@ test('an approval without execution is taken up again with its stored note', asy
   expect(app.text('#approval-count')).toBe('0 条待处理');
 });
 
+test('a request that waits behind a hundred newer ones is still listed and decided', async () => {
+  const app = await openFiledRequest((launched) => {
+    openExchangeDatabase(launched).exec(`
+      WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 100)
+      INSERT INTO admin_approval_requests (
+        request_no, action, target, payload_json, payload_hash, status, requested_by, requested_at)
+      SELECT 'LATER' || n, action, target, payload_json, payload_hash, 'REJECTED', requested_by, '2026-03-12'
+      FROM admin_approval_requests, numbers`);
+  });
+  expect(app.text('#approval-count')).toBe('1 条待处理');
+  expect(await decide(app, '批准并执行')).toBe('高风险操作已复核并执行成功');
+  expect(hasNewAccount(app)).toBe(true);
+});
+
 test('a rejection needs its reason', async () => {
   const app = await openFiledRequest();
   await app.fill('#approval-note', '  ');

@@ -44,6 +44,17 @@ async function readSettlementCenter(admin: AdminContext) {
   }
 }
 
+/** The newest requests of any status, and behind them every older one that still waits for a decision or an execution. */
+async function readApprovals(admin: AdminContext) {
+  const read = (query: Query) => api(admin, 'GET /api/admin/approvals', { query });
+  const lists = await Promise.all([
+    read({ limit: 100 }),
+    read({ status: 'PENDING', limit: 500 }),
+    read({ status: 'APPROVED', limit: 500 }),
+  ]);
+  return [...new Map(lists.flat().map((request) => [request.request_no, request])).values()];
+}
+
 function startReads(admin: AdminContext, quiet: boolean): Reads {
   const get = <Name extends Route>(route: Name, query?: Query) => api(admin, route, { query });
   return {
@@ -68,7 +79,7 @@ function startReads(admin: AdminContext, quiet: boolean): Reads {
     adminMessages: get('GET /api/admin/messages', { limit: 2000 }),
     reconciliations: get('GET /api/admin/reconciliations', { limit: 30 }),
     settlements: get('GET /api/admin/settlements', { limit: 30 }),
-    approvals: get('GET /api/admin/approvals', { limit: 100 }),
+    approvals: readApprovals(admin),
     tradingCalendar: get('GET /api/admin/trading-calendar', { limit: 120 }),
     backups: get('GET /api/admin/backups', { limit: 100 }),
     workItems: get('GET /api/admin/work-items', { limit: 200 }),
