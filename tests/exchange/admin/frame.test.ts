@@ -1,9 +1,10 @@
 import { describe, expect, test } from 'vitest';
+import type { ViewId } from '#exchange/clients/admin/frame/roles.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch, openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { lastDownload, launchMeddled, toastOf } from '../journeys.ts';
 import { callAs, keyOf, ROLES } from '../requests.ts';
-import { answerLate, formField, launchAs, openView, rowsOf, signIn, submitForm } from './console.ts';
+import { answerLate, confirm, formField, launchAs, openView, rowsOf, signIn, submitForm } from './console.ts';
 
 const requestCount = (app: AppDriver) => app.host.sent('route').length;
 const wholePage = async (app: AppDriver) => (await app.call('__inspect'))?.html ?? '';
@@ -147,6 +148,51 @@ describe('the full load', () => {
     await app.click('退出');
     expect(app.host.sent('route').at(-1)?.path).toBe('/api/admin/users');
     expect(app.tree).not.toHaveProperty('root.attrs.data-role');
+  });
+});
+
+describe('a command that is followed by a failing read', () => {
+  const commands: [string, ViewId, string, (app: AppDriver) => Promise<unknown>, string][] = [
+    [
+      'a form',
+      'accounts',
+      '/api/admin/alerts',
+      async (app) => {
+        await app.click('模拟划转');
+        await submitForm(app, { amount: '10' });
+      },
+      '充值 ¥10.00 已入账',
+    ],
+    ['a check', 'system', '/api/admin/fund-flows', (app) => app.click('运行健康巡检'), '巡检完成'],
+    [
+      "a team's command",
+      'team',
+      '/api/admin/team-center',
+      async (app) => {
+        await app.click('[data-team-admin-alert-status="ACKNOWLEDGED"]');
+        await confirm(app);
+      },
+      '团队风险状态已更新',
+    ],
+    [
+      'a command in the market view',
+      'market',
+      '/api/admin/market/',
+      async (app) => {
+        await app.click('新建委托');
+        await submitForm(app, { fundAccount: 'DEMOBUY2', stockCode: 'wuhu1', price: '99', amount: '1' });
+      },
+      '新建交易委托成功',
+    ],
+  ];
+
+  test.each(commands)('%s is told as done, and what failed behind it', async (_, view, read, run, done) => {
+    const app = await launchAs('SUPER_ADMIN', view);
+    app.host.fail('route', ({ path }) => path.startsWith(read));
+    await run(app);
+    await app.advance(200);
+    expect(toastOf(app)).toMatch(new RegExp(`^${done}.*，但最新数据读取失败：Injected`));
+    expect(app.has('dialog')).toBe(false);
   });
 });
 

@@ -3,20 +3,23 @@ import type { AdminContext } from './context.ts';
 import { loadData } from './load.ts';
 import { attempt, toast } from './toast.ts';
 
+type Reload = (done: string) => Promise<unknown>;
+
 /** Sends a command, shows the text that it answers with and reloads quietly. A refusal is shown and reloads nothing. */
-export function runCommand(admin: AdminContext, send: () => Promise<string>): Promise<boolean> {
-  return attempt(async () => {
-    toast(await send());
-    await loadData(admin, { quiet: true });
-  });
+export function runCommand(admin: AdminContext, send: () => Promise<string>, reload?: Reload): Promise<boolean> {
+  return runCheck(admin, async () => ({ text: await send(), ok: true }), reload);
 }
 
 /** As `runCommand`, for a command that can go through and still have found a fault, which is shown as an error. */
-export function runCheck(admin: AdminContext, send: () => Promise<{ text: string; ok: boolean }>): Promise<boolean> {
+export function runCheck(
+  admin: AdminContext,
+  send: () => Promise<{ text: string; ok: boolean }>,
+  reload: Reload = (done) => loadData(admin, { quiet: true, done }),
+): Promise<boolean> {
   return attempt(async () => {
     const { text, ok } = await send();
     toast(text, !ok);
-    await loadData(admin, { quiet: true });
+    await reload(text);
   });
 }
 
@@ -28,13 +31,4 @@ export async function confirmedCommand(
 ): Promise<boolean> {
   const confirmed = await requestOperationConfirmation(admin, request);
   return confirmed !== undefined && runCommand(admin, () => send(confirmed.note));
-}
-
-/** As `runCommand`, but the text is shown only once the reload has brought the new state. */
-export function runCommandReloadingFirst(admin: AdminContext, send: () => Promise<string>): Promise<boolean> {
-  return attempt(async () => {
-    const success = await send();
-    await loadData(admin, { quiet: true });
-    toast(success);
-  });
 }

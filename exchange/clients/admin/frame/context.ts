@@ -29,7 +29,10 @@ export interface AdminView {
   openers?: Partial<Record<OpenerName, (admin: AdminContext, key: string) => unknown>>;
   /** Forgets what the previous administrator left. It runs before the first load. */
   onSignIn?(admin: AdminContext): void;
-  /** Reads what only this view needs: when it is opened, and after each full load while it is shown. */
-  refresh?(admin: AdminContext): Promise<void>;
+  /**
+   * Reads what only this view needs: when it is opened, and after each full load while it is shown. It shows its own
+   * failure, behind what a command has `done` before the load.
+   */
+  refresh?(admin: AdminContext, done?: string): Promise<void>;
   onLoadFailure?(admin: AdminContext): void;
 }

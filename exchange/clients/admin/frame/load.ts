@@ -1,7 +1,6 @@
 import { appFetch } from '../../shared/account.ts';
 import { setDisabled, setText } from '../../shared/elements.ts';
 import type { Query } from '../../shared/requests.ts';
-import { messageOf } from '../../shared/toast.ts';
 import { api, codeOf, type Route } from './api.ts';
 import type { AdminContext, QueriedRead } from './context.ts';
 import { can } from './gating.ts';
@@ -9,7 +8,7 @@ import { showLogin } from './login-screen.ts';
 import { refreshShownView } from './navigation.ts';
 import { renderAll } from './render.ts';
 import { type Loaded, SETTLEMENT_PREVIEW } from './store.ts';
-import { toast, toastError } from './toast.ts';
+import { toast, toastFailure } from './toast.ts';
 
 type Reads = { [Field in keyof Required<Loaded>]: Loaded[Field] | Promise<Loaded[Field]> };
 
@@ -106,18 +105,24 @@ function setRefreshState(busy: boolean): void {
   setText('refresh-button', busy ? '刷新中…' : '刷新数据');
 }
 
-function reportFailure(admin: AdminContext, error: unknown): void {
+function reportFailure(admin: AdminContext, error: unknown, done?: string): void {
   if (codeOf(error) === 'FORBIDDEN') {
     showLogin(admin, { clearSession: true, message: '当前管理会话已失效，请重新验证。' });
     return;
   }
-  toastError(messageOf(error));
+  toastFailure(error, done);
   admin.store.health = undefined;
   for (const view of admin.views) view.onLoadFailure?.(admin);
 }
 
+interface LoadOptions {
+  quiet?: boolean;
+  /** What the command did that the load follows. */
+  done?: string;
+}
+
 /** Reads everything, stores all of it or nothing, and renders every view. It reports its own failure. */
-export async function loadData(admin: AdminContext, { quiet = false } = {}): Promise<void> {
+export async function loadData(admin: AdminContext, { quiet = false, done }: LoadOptions = {}): Promise<void> {
   const { store, key } = admin;
   if (!quiet) setRefreshState(true);
   try {
@@ -127,10 +132,10 @@ export async function loadData(admin: AdminContext, { quiet = false } = {}): Pro
     Object.assign(store, loaded);
     store.selectedStock ??= store.state.instruments[0]?.stock_code;
     renderAll(admin);
-    await refreshShownView(admin);
+    await refreshShownView(admin, done);
     if (!quiet) toast('数据已刷新');
   } catch (error) {
-    if (admin.key === key) reportFailure(admin, error);
+    if (admin.key === key) reportFailure(admin, error, done);
   } finally {
     setRefreshState(false);
   }

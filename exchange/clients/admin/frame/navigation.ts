@@ -11,8 +11,8 @@ export const panelOf = (id: ViewId): Element | undefined =>
   [...byId('admin-panels').children].find((panel) => panel.getAttribute('data-panel') === id);
 
 /** Lets the shown view read what only it needs. */
-export async function refreshShownView(admin: AdminContext): Promise<void> {
-  await Promise.all(viewsOf(admin, admin.store.view).map((view) => view.refresh?.(admin)));
+export async function refreshShownView(admin: AdminContext, done?: string): Promise<void> {
+  await Promise.all(viewsOf(admin, admin.store.view).map((view) => view.refresh?.(admin, done)));
 }
 
 export function switchView(admin: AdminContext, view: ViewId): void {

@@ -14,7 +14,7 @@ import { labelOf } from '../../../shared/labels.ts';
 import { facts, twoLines } from '../../../shared/pieces.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { api } from '../../frame/api.ts';
-import { runCommandReloadingFirst } from '../../frame/commands.ts';
+import { runCommand } from '../../frame/commands.ts';
 import { requestOperationConfirmation } from '../../frame/confirmation.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { dateTime } from '../../frame/format.ts';
@@ -90,7 +90,7 @@ async function acceptHandover(admin: AdminContext): Promise<void> {
   const sheet = admin.store.selectedHandover;
   const note = controlValue(NOTE).trim();
   if (!sheet || !note) return toastError('请填写接班确认说明');
-  await runCommandReloadingFirst(admin, async () => {
+  await runCommand(admin, async () => {
     await whileDisabled('handover-accept-button', () =>
       api(admin, 'POST /api/admin/shift-handovers/:handoverNo/accept', { params: [sheet.handover_no], body: { note } }),
     );
@@ -120,7 +120,7 @@ async function cancelHandover(admin: AdminContext): Promise<void> {
     requireNote: true,
   });
   if (!confirmed) return;
-  await runCommandReloadingFirst(admin, async () => {
+  await runCommand(admin, async () => {
     await api(admin, 'POST /api/admin/shift-handovers/:handoverNo/cancel', {
       params: [sheet.handover_no],
       body: { reason: confirmed.note },

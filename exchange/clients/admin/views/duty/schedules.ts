@@ -2,7 +2,7 @@ import { byId, clearControls, closeDialog } from '../../../shared/elements.ts';
 import { delegateClicks, onClick, onDismiss } from '../../../shared/events.ts';
 import { openRecordForm } from '../../forms/form-dialog.ts';
 import { api } from '../../frame/api.ts';
-import { runCommandReloadingFirst } from '../../frame/commands.ts';
+import { runCommand } from '../../frame/commands.ts';
 import { type ConfirmationRequest, requestOperationConfirmation } from '../../frame/confirmation.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { showWorkItem } from '../../frame/navigation.ts';
@@ -66,7 +66,7 @@ async function transitionShiftSchedule(admin: AdminContext, scheduleNo: string |
     ...TRANSITIONS[status],
   });
   if (!confirmed) return;
-  await runCommandReloadingFirst(admin, async () => {
+  await runCommand(admin, async () => {
     await api(admin, 'POST /api/admin/shift-schedules/:scheduleNo/status', {
       params: [schedule.schedule_no],
       body: { status, note: confirmed.note },

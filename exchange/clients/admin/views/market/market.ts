@@ -19,7 +19,12 @@ function renderMarket({ store }: AdminContext): void {
   else renderEmptyDesk();
 }
 
-async function loadMarket(admin: AdminContext, { quiet = false } = {}): Promise<void> {
+interface MarketLoad {
+  quiet?: boolean;
+  done?: string;
+}
+
+async function loadMarket(admin: AdminContext, { quiet = false, done }: MarketLoad = {}): Promise<void> {
   const { store } = admin;
   const stockCode = controlValue('market-product') || store.selectedStock;
   if (!stockCode) return;
@@ -32,7 +37,7 @@ async function loadMarket(admin: AdminContext, { quiet = false } = {}): Promise<
     store.market = market;
     redraw(admin, 'market');
     if (!quiet) toast(`${stockCode} 行情已更新`);
-  });
+  }, done);
   setText('market-refresh', '更新行情');
 }
 
@@ -56,7 +61,7 @@ export const marketView: AdminView = {
     renderMarketSelector(admin);
     renderMarket(admin);
   },
-  refresh: (admin) => loadMarket(admin, { quiet: true }),
+  refresh: (admin, done) => loadMarket(admin, { quiet: true, done }),
   bind(admin) {
     on('market-product', 'change', () => chooseInstrument(admin));
     onClick('market-refresh', () => loadMarket(admin));

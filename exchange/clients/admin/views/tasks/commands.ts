@@ -10,7 +10,7 @@ import {
   whileDisabled,
 } from '../../../shared/elements.ts';
 import { api } from '../../frame/api.ts';
-import { runCommandReloadingFirst } from '../../frame/commands.ts';
+import { runCommand } from '../../frame/commands.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { downloadFile } from '../../frame/exports.ts';
 import { putRecord } from '../../frame/records.ts';
@@ -111,7 +111,7 @@ export async function bulkClaimWorkItems(admin: AdminContext): Promise<void> {
   const workNos = [...admin.store.selectedWorkItemNos];
   if (workNos.length === 0) return;
   setDisabled('task-bulk-claim', true);
-  await runCommandReloadingFirst(admin, async () => {
+  await runCommand(admin, async () => {
     const claimed = await api(admin, 'POST /api/admin/work-items/bulk-claim', { body: { workNos } });
     admin.store.selectedWorkItemNos.clear();
     return `已批量认领 ${claimed.length} 项任务`;

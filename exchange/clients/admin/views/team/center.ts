@@ -1,8 +1,9 @@
 import { api } from '../../frame/api.ts';
+import { runCommand } from '../../frame/commands.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { redraw } from '../../frame/render.ts';
 import type { Store } from '../../frame/store.ts';
-import { attempt, toast } from '../../frame/toast.ts';
+import { attempt } from '../../frame/toast.ts';
 
 export function dropPayoutDraft(store: Store): void {
   store.teamDividendPreview = undefined;
@@ -18,11 +19,9 @@ export async function loadTeamCenter(admin: AdminContext, scope = ''): Promise<v
   redraw(admin, 'team');
 }
 
-/** Sends a command, reads the shown scope again, and only then shows the text that the command answered with. */
+/** As the frame's `runCommand`, but only the shown scope is read again. */
 export function runTeamCommand(admin: AdminContext, send: () => Promise<string>): Promise<boolean> {
-  return attempt(async () => {
-    const success = await send();
-    await loadTeamCenter(admin, admin.store.teamCenter?.selected_scope_id);
-    toast(success);
-  });
+  return runCommand(admin, send, (done) =>
+    attempt(() => loadTeamCenter(admin, admin.store.teamCenter?.selected_scope_id), done),
+  );
 }
