@@ -44,7 +44,7 @@ function bindShell(admin: AdminContext): void {
 }
 
 export function startAdminConsole(views: readonly AdminView[]): void {
-  const admin: AdminContext = { store: createStore(), views, key: '' };
+  const admin: AdminContext = { store: createStore(), views, key: '', loads: new Set() };
 
   bindShell(admin);
   bindFormDialog(admin);

@@ -107,6 +107,19 @@ describe('the receipt centre', () => {
     expect(toastOf(app)).toBe('已载入 3 条匹配操作回执');
   });
 
+  test('drops the answer for a filter that another has replaced, whether its view or a load had asked', async () => {
+    const app = await launchWithReceipts();
+    const showOutcome = (outcome: string) => app.click(`[data-audit-outcome="${outcome}"]`);
+    for (const askFirst of [() => showOutcome('SUCCESS'), () => app.click('#refresh-button')]) {
+      await answerLate(app, '/api/admin/audit-center', askFirst);
+      await showOutcome('REJECTED');
+      await app.advance(200);
+      expect(app.text('#operation-audit-count')).toBe('1 条匹配 · 已载入 1 条');
+      expect(rowsOf(app, 'operation-audit-table')).toEqual([expect.stringContaining('业务拒绝')]);
+      await showOutcome('');
+    }
+  });
+
   test('drops a verification that is answered after another receipt was opened', async () => {
     const app = await launchWithReceipts();
     await app.click('查询回执');

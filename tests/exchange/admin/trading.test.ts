@@ -85,7 +85,9 @@ test('a sweep is audited: its evidence, its fills, a filter that outlives a relo
   await app.click('成交下钻');
   expect(app.text('#trade-count')).toBe('3 笔成交');
 
+  await answerLate(app, '/api/admin/execution-batches', () => app.click('[data-execution-status="VERIFIED"]'));
   await app.click('[data-execution-status="INVALID"]');
+  await app.advance(200);
   await app.click('#refresh-button');
   expect(rowsOf(app, 'execution-audit-table')).toEqual(['当前筛选范围没有原子执行批次']);
 

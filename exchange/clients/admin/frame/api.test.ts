@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { api, type Route } from './api.ts';
+import type { AdminContext } from './context.ts';
 import { createStore } from './store.ts';
 
-const admin = { store: createStore(), views: [], key: 'the-key' };
+const admin: AdminContext = { store: createStore(), views: [], key: 'the-key', loads: new Set() };
 
 /** The in-process backend never fails in passing, so these answers stand in for it. */
 function answerWith(answer: () => Response) {

@@ -1,6 +1,6 @@
 import type { Query } from '../../shared/requests.ts';
 import type { ViewId } from './roles.ts';
-import type { Store } from './store.ts';
+import type { Loaded, Store } from './store.ts';
 
 /** What every function of the console works on. */
 export interface AdminContext {
@@ -8,6 +8,8 @@ export interface AdminContext {
   readonly views: readonly AdminView[];
   /** The administrator's key; empty while nobody is signed in. It is kept out of the store, which can be exported. */
   key: string;
+  /** The full loads under way, oldest first, each as the records that it leaves alone. */
+  readonly loads: Set<Set<keyof Loaded>>;
   /** Answers the confirmation that is waiting for the administrator. */
   pendingConfirmation?: (result: { note: string } | undefined) => void;
 }

@@ -105,6 +105,17 @@ function setRefreshState(busy: boolean): void {
   setText('refresh-button', busy ? '刷新中…' : '刷新数据');
 }
 
+/** What a view, or a load that started later, has read meanwhile is newer than these answers, and stays. */
+function storeAnswers({ store, loads }: AdminContext, loaded: Loaded, leftAlone: Set<keyof Loaded>): void {
+  const fields = Object.keys(loaded) as (keyof Loaded)[];
+  for (const load of loads) {
+    if (load === leftAlone) break;
+    for (const field of fields) load.add(field);
+  }
+  const news = fields.filter((field) => !leftAlone.has(field)).map((field) => [field, loaded[field]]);
+  Object.assign(store, Object.fromEntries(news));
+}
+
 function reportFailure(admin: AdminContext, error: unknown, done?: string): void {
   if (codeOf(error) === 'FORBIDDEN') {
     showLogin(admin, { clearSession: true, message: '当前管理会话已失效，请重新验证。' });
@@ -123,13 +134,15 @@ interface LoadOptions {
 
 /** Reads everything, stores all of it or nothing, and renders every view. It reports its own failure. */
 export async function loadData(admin: AdminContext, { quiet = false, done }: LoadOptions = {}): Promise<void> {
-  const { store, key } = admin;
+  const { store, key, loads } = admin;
+  const leftAlone = new Set<keyof Loaded>();
+  loads.add(leftAlone);
   if (!quiet) setRefreshState(true);
   try {
     const loaded = await answersOf(startReads(admin, quiet));
     // A load that outlives its sign-in must not bring its administrator back.
     if (admin.key !== key) return;
-    Object.assign(store, loaded);
+    storeAnswers(admin, loaded, leftAlone);
     store.selectedStock ??= store.state.instruments[0]?.stock_code;
     renderAll(admin);
     await refreshShownView(admin, done);
@@ -137,6 +150,7 @@ export async function loadData(admin: AdminContext, { quiet = false, done }: Loa
   } catch (error) {
     if (admin.key === key) reportFailure(admin, error, done);
   } finally {
+    loads.delete(leftAlone);
     setRefreshState(false);
   }
 }

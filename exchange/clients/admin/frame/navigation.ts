@@ -2,6 +2,7 @@ import { byId, elementAt, type Place, queryAll, setText } from '../../shared/ele
 import { showPanel } from '../../shared/panels.ts';
 import type { AdminContext, OpenerName } from './context.ts';
 import { roleCanView } from './gating.ts';
+import { OPENED_DIALOG, overtake } from './newest.ts';
 import { pageTitles, type ViewId } from './roles.ts';
 import { toastError } from './toast.ts';
 
@@ -22,6 +23,7 @@ export function switchView(admin: AdminContext, view: ViewId): void {
   }
 
   admin.store.view = view;
+  overtake(OPENED_DIALOG);
   for (const item of queryAll('.nav-item', byId('admin-nav')))
     item.classList.toggle('active', item.dataset.view === view);
   showPanel(view);

@@ -22,6 +22,7 @@ import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { datedCsvName, downloadFile } from '../../frame/exports.ts';
 import { dateTime } from '../../frame/format.ts';
 import { AUDIT_ACTION_NAMES } from '../../frame/labels.ts';
+import { readRecord } from '../../frame/newest.ts';
 import { attempt, toast } from '../../frame/toast.ts';
 import { bindReceiptDialog, openAdminAuditReceipt } from './receipt-dialog.ts';
 import { type AuditCenter, outcomeOf, type Receipt, routeOf } from './receipts.ts';
@@ -108,11 +109,12 @@ function renderAdminAuditCenter({ store: { auditCenter: center } }: AdminContext
 
 function loadAdminAuditCenter(admin: AdminContext): Promise<boolean> {
   return whileBusy('operation-audit-query', '查询中…', () =>
-    attempt(async () => {
-      const center = await api(admin, 'GET /api/admin/audit-center', { query: adminAuditParams() });
-      admin.store.auditCenter = center;
-      renderAdminAuditCenter(admin);
-      toast(`已载入 ${number(center.total)} 条匹配操作回执`);
+    attempt(() => {
+      const read = api(admin, 'GET /api/admin/audit-center', { query: adminAuditParams() });
+      return readRecord(admin, 'auditCenter', read, ({ total }) => {
+        renderAdminAuditCenter(admin);
+        toast(`已载入 ${number(total)} 条匹配操作回执`);
+      });
     }),
   );
 }

@@ -11,6 +11,7 @@ import {
 import { onDismiss, onSubmit } from '../../../shared/events.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { keepFromLoads } from '../../frame/newest.ts';
 import type { Store } from '../../frame/store.ts';
 import { attempt, toast, toastError } from '../../frame/toast.ts';
 import type { ChecklistOutcome } from './checklist-item.ts';
@@ -60,6 +61,7 @@ function updateShiftChecklist(admin: AdminContext, answer: ChecklistAnswer, note
     store.shiftSchedules = store.shiftSchedules.map((row) =>
       row.schedule_no === saved.schedule_no ? { ...row, ...saved } : row,
     );
+    keepFromLoads(admin, 'shiftSchedules');
     renderShiftSchedules(admin);
     renderShiftScheduleDialog(saved);
     closeDialog(DIALOG);

@@ -18,6 +18,7 @@ import { runCommand } from '../../frame/commands.ts';
 import { requestOperationConfirmation } from '../../frame/confirmation.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { dateTime } from '../../frame/format.ts';
+import { OPENED_DIALOG, showNewest } from '../../frame/newest.ts';
 import { attempt, toastError } from '../../frame/toast.ts';
 import { HANDOVER_SHIFT, WORK_ITEM_ROLE } from '../../frame/work-labels.ts';
 import { drawTrail } from '../tasks/trail.ts';
@@ -78,11 +79,13 @@ function renderHandoverDialog(sheet: HandoverDetail): void {
 }
 
 export function openHandover(admin: AdminContext, handoverNo: string): Promise<boolean> {
-  return attempt(async () => {
-    const sheet = await api(admin, 'GET /api/admin/shift-handovers/:handoverNo', { params: [handoverNo] });
-    admin.store.selectedHandover = sheet;
-    renderHandoverDialog(sheet);
-    openDialog(DIALOG);
+  return attempt(() => {
+    const read = api(admin, 'GET /api/admin/shift-handovers/:handoverNo', { params: [handoverNo] });
+    return showNewest(admin, OPENED_DIALOG, read, (sheet) => {
+      admin.store.selectedHandover = sheet;
+      renderHandoverDialog(sheet);
+      openDialog(DIALOG);
+    });
   });
 }
 

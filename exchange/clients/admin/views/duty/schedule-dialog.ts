@@ -5,6 +5,7 @@ import { emptyBlock, facts } from '../../../shared/pieces.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { dateTime } from '../../frame/format.ts';
+import { OPENED_DIALOG, showNewest } from '../../frame/newest.ts';
 import { attempt } from '../../frame/toast.ts';
 import { HANDOVER_SHIFT, WORK_ITEM_ROLE } from '../../frame/work-labels.ts';
 import { drawTrail } from '../tasks/trail.ts';
@@ -53,10 +54,12 @@ export function renderShiftScheduleDialog(schedule: ScheduleDetail): void {
 }
 
 export function openShiftSchedule(admin: AdminContext, scheduleNo: string): Promise<boolean> {
-  return attempt(async () => {
-    const schedule = await api(admin, 'GET /api/admin/shift-schedules/:scheduleNo', { params: [scheduleNo] });
-    admin.store.selectedShiftSchedule = schedule;
-    renderShiftScheduleDialog(schedule);
-    openDialog('shift-schedule-dialog');
+  return attempt(() => {
+    const read = api(admin, 'GET /api/admin/shift-schedules/:scheduleNo', { params: [scheduleNo] });
+    return showNewest(admin, OPENED_DIALOG, read, (schedule) => {
+      admin.store.selectedShiftSchedule = schedule;
+      renderShiftScheduleDialog(schedule);
+      openDialog('shift-schedule-dialog');
+    });
   });
 }

@@ -2,9 +2,11 @@ import { controlValue, setDisabled, setTexts, whileDisabled } from '../../../sha
 import { delegateClicks, on, onClick } from '../../../shared/events.ts';
 import { type Choice, refillSelect } from '../../../shared/select.ts';
 import { api } from '../../frame/api.ts';
+import { runCheck } from '../../frame/commands.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { downloadFile } from '../../frame/exports.ts';
 import { scrollToCard } from '../../frame/navigation.ts';
+import { readRecord } from '../../frame/newest.ts';
 import { SETTLEMENT_PREVIEW } from '../../frame/store.ts';
 import { attempt, toast } from '../../frame/toast.ts';
 import { renderStatements } from './statements.ts';
@@ -28,14 +30,16 @@ function renderSettlementCenter({ store }: AdminContext): void {
   renderStatements(store);
 }
 
-function loadSettlementCenter(admin: AdminContext): Promise<boolean> {
+function loadSettlementCenter(admin: AdminContext, done?: string): Promise<boolean> {
   const settlementNo = admin.store.selectedSettlementNo;
   return whileDisabled('settlement-refresh-button', () =>
-    attempt(async () => {
-      admin.store.settlementCenter = await api(admin, 'GET /api/admin/settlement-center', { query: { settlementNo } });
-      renderSettlementCenter(admin);
-      toast(settlementNo === SETTLEMENT_PREVIEW ? '当前业务日结算试算已刷新' : '正式结算批次已重新核验');
-    }),
+    attempt(() => {
+      const read = api(admin, 'GET /api/admin/settlement-center', { query: { settlementNo } });
+      return readRecord(admin, 'settlementCenter', read, () => {
+        renderSettlementCenter(admin);
+        toast(settlementNo === SETTLEMENT_PREVIEW ? '当前业务日结算试算已刷新' : '正式结算批次已重新核验');
+      });
+    }, done),
   );
 }
 
@@ -52,11 +56,13 @@ function showStatement(admin: AdminContext, statementNo: string): void {
 }
 
 function verifySettlementStatement(admin: AdminContext, statementNo: string): void {
-  attempt(async () => {
-    const { hash_valid } = await api(admin, 'GET /api/admin/statements/:statementNo/verify', { params: [statementNo] });
-    toast(hash_valid ? `日结单 ${statementNo} 内容哈希有效` : `日结单 ${statementNo} 验签失败`, !hash_valid);
-    await loadSettlementCenter(admin);
-  });
+  const verify = async () => {
+    const { hash_valid: ok } = await api(admin, 'GET /api/admin/statements/:statementNo/verify', {
+      params: [statementNo],
+    });
+    return { ok, text: `日结单 ${statementNo} ${ok ? '内容哈希有效' : '验签失败'}` };
+  };
+  runCheck(admin, verify, (done) => loadSettlementCenter(admin, done));
 }
 
 export function downloadSettlementStatements(admin: AdminContext, settlementNo: string): void {

@@ -3,6 +3,7 @@
 import { api } from '../../frame/api.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { openRecord, scrollToCard, switchView } from '../../frame/navigation.ts';
+import { OPENED_DIALOG, showNewest } from '../../frame/newest.ts';
 import { putRecord } from '../../frame/records.ts';
 import { redraw, showSearch } from '../../frame/render.ts';
 import { attempt, toast, toastError } from '../../frame/toast.ts';
@@ -43,14 +44,19 @@ const toAlerts: Jump = (admin) => {
 /** The receipt may lie beyond the audit centre's loaded page, so it is read and put into that page. */
 const toAuditReceipt: Jump = (admin, { reference_no }) => {
   switchView(admin, 'system');
-  return attempt(async () => {
-    const answer = await api(admin, 'GET /api/admin/audit-events/:id/verify', { params: [reference_no] });
-    if (!answer.event) throw new Error('断点回执不存在');
-    const receipt = { ...answer.event, hash_valid: answer.hashValid, chain_valid: answer.chainValid };
-    putRecord(admin.store.auditCenter?.events ?? [], receipt, 'id');
-    redraw(admin, 'system');
-    scrollToCard('operation-audit-table');
-    await openAdminAuditReceipt(admin, receipt.id);
+  return attempt(() => {
+    const read = api(admin, 'GET /api/admin/audit-events/:id/verify', { params: [reference_no] });
+    return showNewest(admin, OPENED_DIALOG, read, ({ event, hashValid, chainValid }) => {
+      if (!event) throw new Error('断点回执不存在');
+      putRecord(
+        admin.store.auditCenter?.events ?? [],
+        { ...event, hash_valid: hashValid, chain_valid: chainValid },
+        'id',
+      );
+      redraw(admin, 'system');
+      scrollToCard('operation-audit-table');
+      openAdminAuditReceipt(admin, event.id);
+    });
   });
 };
 

@@ -1,6 +1,7 @@
 import { api } from '../../frame/api.ts';
 import { runCommand } from '../../frame/commands.ts';
 import type { AdminContext } from '../../frame/context.ts';
+import { readRecord } from '../../frame/newest.ts';
 import { redraw } from '../../frame/render.ts';
 import type { Store } from '../../frame/store.ts';
 import { attempt } from '../../frame/toast.ts';
@@ -11,12 +12,14 @@ export function dropPayoutDraft(store: Store): void {
 }
 
 /** Reads one scope, and forgets what was previewed against the centre held before. A failure goes to the caller. */
-export async function loadTeamCenter(admin: AdminContext, scope = ''): Promise<void> {
-  const { store } = admin;
-  store.teamCenter = await api(admin, 'GET /api/admin/team-center', { query: { scope } });
-  store.teamNetworkPreview = undefined;
-  dropPayoutDraft(store);
-  redraw(admin, 'team');
+export function loadTeamCenter(admin: AdminContext, scope = ''): Promise<void> {
+  const read = api(admin, 'GET /api/admin/team-center', { query: { scope } });
+  return readRecord(admin, 'teamCenter', read, () => {
+    const { store } = admin;
+    store.teamNetworkPreview = undefined;
+    dropPayoutDraft(store);
+    redraw(admin, 'team');
+  });
 }
 
 /** As the frame's `runCommand`, but only the shown scope is read again. */

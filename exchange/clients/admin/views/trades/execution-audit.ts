@@ -25,6 +25,7 @@ import type { AdminContext } from '../../frame/context.ts';
 import { datedCsvName, downloadFile } from '../../frame/exports.ts';
 import { dateTime, money } from '../../frame/format.ts';
 import { can } from '../../frame/gating.ts';
+import { readRecord } from '../../frame/newest.ts';
 import { attempt, toast } from '../../frame/toast.ts';
 import { type Batch, type BatchReport, fillPath, PLAN_STATUSES, takerSide, turnoverCell } from './batches.ts';
 
@@ -105,12 +106,14 @@ export async function loadExecutionBatchAudit(admin: AdminContext, { quiet = fal
   if (!can(admin, 'EXECUTION_AUDIT')) return;
   const query = { ...executionAuditParams(), limit: 500 };
   await whileBusy('execution-audit-query', '核验中…', () =>
-    attempt(async () => {
-      admin.store.executionBatchAudit = await api(admin, 'GET /api/admin/execution-batches', { query });
-      // Only a query that was answered is repeated: a refused one would fail every full load.
-      admin.store.executionAuditQuery = query;
-      renderExecutionBatchAudit(admin);
-      if (!quiet) toast('原子执行批次已按真实账本重新核验');
+    attempt(() => {
+      const read = api(admin, 'GET /api/admin/execution-batches', { query });
+      return readRecord(admin, 'executionBatchAudit', read, () => {
+        // Only a query that was answered is repeated: a refused one would fail every full load.
+        admin.store.executionAuditQuery = query;
+        renderExecutionBatchAudit(admin);
+        if (!quiet) toast('原子执行批次已按真实账本重新核验');
+      });
     }),
   );
 }
