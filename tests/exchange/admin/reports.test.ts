@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { lastDownload, toastOf } from '../journeys.ts';
 import { callAs } from '../requests.ts';
-import { launchAs, rowsOf } from './console.ts';
+import { launchAs, openView, rowsOf, submitForm } from './console.ts';
 
 test('the report follows its dates, keeps the last one when they are refused, and is exported under them', async () => {
   const app = await launchAs('AUDITOR', 'reports');
@@ -28,6 +28,29 @@ test('the report follows its dates, keeps the last one when they are refused, an
 
   expect(await generate('2025-02-01', '2025-01-30')).toBe('报表开始日期不能晚于结束日期');
   expect(rowsOf(app, 'report-day-table')).toHaveLength(30);
+});
+
+test('a refused range is told beside its dates, and a load goes on with the report that is shown', async () => {
+  const app = await launchAs('OPERATOR', 'reports');
+  const range = app.text('#report-range-label');
+  await app.fill('#report-start-date', '2026-03-12');
+  await openView(app, 'risk');
+  await app.fill('#risk-start-date', '2024-01-01');
+
+  await openView(app, 'accounts');
+  await app.click('模拟划转');
+  expect(await submitForm(app, { fundAccount: 'DEMOBUY2', amount: '10' })).toContain('已入账');
+  expect(rowsOf(app, 'fund-transfer-table')).toHaveLength(1);
+  await openView(app, 'risk');
+  expect(app.text('#risk-range-refusal')).toBe('风控统计单次最多查询 366 天');
+  await openView(app, 'reports');
+  expect(app.text('#report-range-refusal')).toBe('报表开始日期不能晚于结束日期');
+  expect(app.text('#report-range-label')).toBe(range);
+
+  await app.fill('#report-start-date', '2026-03-01');
+  expect(app.text('#report-range-refusal')).toBe('');
+  await app.click('刷新数据');
+  expect(app.text('#report-range-label')).toBe('2026-03-01 至 2026-03-11 · 11 天');
 });
 
 test('a day on which more is withdrawn than deposited is charted as an outflow', async () => {

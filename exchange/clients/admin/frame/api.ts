@@ -18,6 +18,10 @@ export interface RequestOptions extends RouteArguments {
 
 export const codeOf = (error: unknown): string => (error instanceof RefusalError ? error.code : 'REQUEST_FAILED');
 
+/** Whether the backend refused what a read asked for, such as a reversed date range. */
+export const isRefusedQuery = (error: unknown): error is RefusalError =>
+  error instanceof RefusalError && error.status === 400;
+
 const bodyOf = (response: Response) => response.json().catch(() => ({}));
 
 function headersOf(admin: AdminContext, { body, idempotencyKey, headers }: RequestOptions): Record<string, string> {

@@ -28,6 +28,8 @@ export interface AdminView {
   /** Adds the listeners, once, at start-up. */
   bind?(admin: AdminContext): void;
   loadQueries?: Partial<Record<QueriedRead, (admin: AdminContext) => Query>>;
+  /** Tells, beside the view's controls, why a full load was refused their query; an empty text takes that back. */
+  onQueryRead?(refusal: string): void;
   openers?: Partial<Record<OpenerName, (admin: AdminContext, key: string) => unknown>>;
   /** Forgets what the previous administrator left. It runs before the first load. */
   onSignIn?(admin: AdminContext): void;

@@ -1,9 +1,20 @@
-/** A report's date range is chosen in "<prefix>-start-date" and "<prefix>-end-date", and told in "<prefix>-range-label". */
+/**
+ * A report's date range is chosen in "<prefix>-start-date" and "<prefix>-end-date". The shown report's is told in
+ * "<prefix>-range-label", and why the chosen one was refused in "<prefix>-range-refusal".
+ */
 
-import { controlValue, controlValues, setControlValue, setText, whileBusy } from '../../shared/elements.ts';
-import { onClick } from '../../shared/events.ts';
+import {
+  clearControls,
+  controlValue,
+  controlValues,
+  setControlValue,
+  setText,
+  whileBusy,
+} from '../../shared/elements.ts';
+import { on, onClick } from '../../shared/events.ts';
 import { number } from '../../shared/format.ts';
-import { attempt, toast } from './toast.ts';
+import { isRefusedQuery } from './api.ts';
+import { attempt } from './toast.ts';
 
 export interface DateRange {
   startDate: string;
@@ -16,6 +27,11 @@ const inputsOf = (prefix: string): DateRange => ({ startDate: `${prefix}-start-d
 
 /** An empty bound asks for the backend's default. */
 export const chosenRange = (prefix: string) => controlValues(inputsOf(prefix));
+
+export const clearRange = (prefix: string) => clearControls(Object.values(inputsOf(prefix)));
+
+/** An empty text takes the refusal back. */
+export const showRangeRefusal = (prefix: string, refusal: string) => setText(`${prefix}-range-refusal`, refusal);
 
 /** A date that the administrator has chosen stays; an empty one takes the report's. */
 export function showRange(prefix: string, range: DateRange & { dayCount: number }): void {
@@ -32,8 +48,20 @@ export function trendDays<Day>(newestFirst: readonly Day[], hadActivity: (day: D
   return (active.length > 0 ? active : newestFirst).slice(0, TREND_DAYS).reverse();
 }
 
-/** Binds "<prefix>-refresh-button". `generate` reads and draws the report, and answers the text of its success. */
-export function onGenerate(prefix: string, generate: () => Promise<string>): void {
+/** Binds the dates and "<prefix>-refresh-button". `generate` reads and shows the report. */
+export function bindRange(prefix: string, generate: () => Promise<void>): void {
   const button = `${prefix}-refresh-button`;
-  onClick(button, () => whileBusy(button, '生成中…', () => attempt(async () => toast(await generate()))));
+  const takeRefusalBack = () => showRangeRefusal(prefix, '');
+  for (const input of Object.values(inputsOf(prefix))) on(input, 'input', takeRefusalBack);
+  onClick(button, () => {
+    takeRefusalBack();
+    return whileBusy(button, '生成中…', () =>
+      attempt(() =>
+        generate().catch((error) => {
+          if (isRefusedQuery(error)) showRangeRefusal(prefix, error.message);
+          throw error;
+        }),
+      ),
+    );
+  });
 }

@@ -1,7 +1,7 @@
 import { appFetch } from '../../shared/account.ts';
 import { setDisabled, setText } from '../../shared/elements.ts';
 import type { Query } from '../../shared/requests.ts';
-import { api, codeOf, type Route } from './api.ts';
+import { api, codeOf, isRefusedQuery, type Route } from './api.ts';
 import type { AdminContext, QueriedRead } from './context.ts';
 import { can } from './gating.ts';
 import { showLogin } from './login-screen.ts';
@@ -12,8 +12,29 @@ import { toast, toastFailure } from './toast.ts';
 
 type Reads = { [Field in keyof Required<Loaded>]: Loaded[Field] | Promise<Loaded[Field]> };
 
-function queryOf(admin: AdminContext, read: QueriedRead): Query | undefined {
-  return admin.views.find((view) => view.loadQueries?.[read])?.loadQueries?.[read]?.(admin);
+const viewAsking = (admin: AdminContext, read: QueriedRead) => admin.views.find((view) => view.loadQueries?.[read]);
+
+const queryOf = (admin: AdminContext, read: QueriedRead): Query | undefined =>
+  viewAsking(admin, read)?.loadQueries?.[read]?.(admin);
+
+/** A refused query concerns its own view, which keeps what it shows and tells why. */
+async function unlessRefused<Answer>(
+  admin: AdminContext,
+  name: QueriedRead,
+  leftAlone: Set<string>,
+  read: Promise<Answer>,
+) {
+  const view = viewAsking(admin, name);
+  try {
+    const answer = await read;
+    view?.onQueryRead?.('');
+    return answer;
+  } catch (error) {
+    if (!isRefusedQuery(error)) throw error;
+    leftAlone.add(name);
+    view?.onQueryRead?.(error.message);
+    return undefined;
+  }
 }
 
 function readExecutionBatches(admin: AdminContext) {
@@ -54,8 +75,10 @@ async function readApprovals(admin: AdminContext) {
   return [...new Map(lists.flat().map((request) => [request.request_no, request])).values()];
 }
 
-function startReads(admin: AdminContext, quiet: boolean): Reads {
+function startReads(admin: AdminContext, quiet: boolean, leftAlone: Set<keyof Loaded>): Reads {
   const get = <Name extends Route>(route: Name, query?: Query) => api(admin, route, { query });
+  const asked = <Name extends Route>(name: QueriedRead, route: Name, defaults?: Query) =>
+    unlessRefused(admin, name, leftAlone, get(route, { ...defaults, ...queryOf(admin, name) }));
   return {
     state: get('GET /api/admin/state'),
     executionBatchAudit: readExecutionBatches(admin),
@@ -64,12 +87,12 @@ function startReads(admin: AdminContext, quiet: boolean): Reads {
     auctionAudit: get('GET /api/admin/auction-audit'),
     logisticsAudit: get('GET /api/admin/logistics-audit'),
     returnAudit: get('GET /api/admin/return-audit'),
-    operatingReport: get('GET /api/admin/operating-report', queryOf(admin, 'operatingReport')),
-    riskDashboard: get('GET /api/admin/risk-dashboard', queryOf(admin, 'riskDashboard')),
+    operatingReport: asked('operatingReport', 'GET /api/admin/operating-report'),
+    riskDashboard: asked('riskDashboard', 'GET /api/admin/risk-dashboard'),
     teamCenter: readTeamCenter(admin, quiet),
     settlementCenter: readSettlementCenter(admin),
     health: appFetch('/health').then((response) => response.json()),
-    auditCenter: get('GET /api/admin/audit-center', { limit: 200, ...queryOf(admin, 'auditCenter') }),
+    auditCenter: asked('auditCenter', 'GET /api/admin/audit-center', { limit: 200 }),
     riskEvents: get('GET /api/admin/risk-events', { limit: 100 }),
     ledgerAudit: get('GET /api/admin/ledger-audit'),
     ledgerEntries: get('GET /api/admin/ledger', { limit: 100 }),
@@ -139,7 +162,7 @@ export async function loadData(admin: AdminContext, { quiet = false, done }: Loa
   loads.add(leftAlone);
   if (!quiet) setRefreshState(true);
   try {
-    const loaded = await answersOf(startReads(admin, quiet));
+    const loaded = await answersOf(startReads(admin, quiet, leftAlone));
     // A load that outlives its sign-in must not bring its administrator back.
     if (admin.key !== key) return;
     storeAnswers(admin, loaded, leftAlone);

@@ -6,10 +6,12 @@ import { drawMetrics, type Metric, setPill, twoLines } from '../../../shared/pie
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
-import { chosenRange, onGenerate, showRange } from '../../frame/date-range.ts';
+import { bindRange, chosenRange, clearRange, showRange, showRangeRefusal } from '../../frame/date-range.ts';
 import { downloadFile } from '../../frame/exports.ts';
 import { money } from '../../frame/format.ts';
+import { readRecord } from '../../frame/newest.ts';
 import { accountCell } from '../../frame/records.ts';
+import { toast } from '../../frame/toast.ts';
 import { productRanking, trendChart } from './charts.ts';
 import { netInflow, type OperatingReport, type ReportDay, signedMoney } from './figures.ts';
 
@@ -76,11 +78,12 @@ function renderOperatingReport({ store: { operatingReport: report } }: AdminCont
   drawTable('report-account-table', { columns: ACCOUNT_COLUMNS, rows: accounts, empty: '当前日期范围暂无活跃账户' });
 }
 
-async function loadOperatingReport(admin: AdminContext): Promise<string> {
-  const report = await api(admin, 'GET /api/admin/operating-report', { query: operatingReportParams() });
-  admin.store.operatingReport = report;
-  renderOperatingReport(admin);
-  return `经营报表已生成：${number(report.range.dayCount)} 个自然日`;
+function loadOperatingReport(admin: AdminContext): Promise<void> {
+  const read = api(admin, 'GET /api/admin/operating-report', { query: operatingReportParams() });
+  return readRecord(admin, 'operatingReport', read, ({ range }) => {
+    renderOperatingReport(admin);
+    toast(`经营报表已生成：${number(range.dayCount)} 个自然日`);
+  });
 }
 
 function downloadOperatingReport(admin: AdminContext): void {
@@ -98,8 +101,10 @@ export const reportsView: AdminView = {
   id: 'reports',
   render: renderOperatingReport,
   loadQueries: { operatingReport: operatingReportParams },
+  onQueryRead: (refusal) => showRangeRefusal('report', refusal),
+  onSignIn: () => clearRange('report'),
   bind(admin) {
-    onGenerate('report', () => loadOperatingReport(admin));
+    bindRange('report', () => loadOperatingReport(admin));
     onClick('report-export-button', () => downloadOperatingReport(admin));
   },
 };

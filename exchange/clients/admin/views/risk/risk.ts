@@ -6,12 +6,21 @@ import { drawMetrics, type Metric } from '../../../shared/pieces.ts';
 import { DAY_MS, dateTimeLocal } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
-import { chosenRange, type DateRange, onGenerate, showRange } from '../../frame/date-range.ts';
+import {
+  bindRange,
+  chosenRange,
+  clearRange,
+  type DateRange,
+  showRange,
+  showRangeRefusal,
+} from '../../frame/date-range.ts';
 import { downloadFile } from '../../frame/exports.ts';
 import { dateTime, money } from '../../frame/format.ts';
+import { readRecord } from '../../frame/newest.ts';
 import { auditVerdict } from '../../frame/records.ts';
 import { showSearch } from '../../frame/render.ts';
 import type { Store } from '../../frame/store.ts';
+import { toast } from '../../frame/toast.ts';
 import { renderRejectionCodes, renderRiskTrend } from './charts.ts';
 import type { RiskReport } from './report.ts';
 import { renderAccountExposure, renderProductExposure, renderRiskEvents } from './tables.ts';
@@ -58,11 +67,12 @@ function renderRiskDashboard({ store: { riskDashboard: report } }: AdminContext)
   renderRiskEvents(report);
 }
 
-async function loadRiskDashboard(admin: AdminContext): Promise<string> {
-  const report = await api(admin, 'GET /api/admin/risk-dashboard', { query: riskDashboardParams() });
-  admin.store.riskDashboard = report;
-  renderRiskDashboard(admin);
-  return `风控报告已生成：${report.summary.eventCount} 条拒绝事件`;
+function loadRiskDashboard(admin: AdminContext): Promise<void> {
+  const read = api(admin, 'GET /api/admin/risk-dashboard', { query: riskDashboardParams() });
+  return readRecord(admin, 'riskDashboard', read, ({ summary }) => {
+    renderRiskDashboard(admin);
+    toast(`风控报告已生成：${summary.eventCount} 条拒绝事件`);
+  });
 }
 
 /** The file is named after the range that it holds, so an empty bound is filled in as the backend does. */
@@ -88,12 +98,14 @@ export const riskView: AdminView = {
   id: 'risk',
   render: renderRiskDashboard,
   loadQueries: { riskDashboard: riskDashboardParams },
+  onQueryRead: (refusal) => showRangeRefusal('risk', refusal),
+  onSignIn: () => clearRange('risk'),
   bind(admin) {
     for (const prefix of FILTERS) {
       on(`${prefix}-search`, 'input', () => renderRiskDashboard(admin));
       on(`${prefix}-level`, 'change', () => renderRiskDashboard(admin));
     }
-    onGenerate('risk', () => loadRiskDashboard(admin));
+    bindRange('risk', () => loadRiskDashboard(admin));
     onClick('risk-export-button', () => downloadRiskEvents(admin));
     delegateClicks('risk-account-table', {
       'data-risk-account': (account) => showSearch(admin, 'accounts', 'account-search', account),
