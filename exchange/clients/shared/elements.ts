@@ -1,5 +1,5 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
-import { drawWhenShown, forgetDrawing } from './panels.ts';
+import { drawWhenShown, forgetAllDrawings, forgetDrawing } from './panels.ts';
 import { replaceContent } from './rows.ts';
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
@@ -64,6 +64,14 @@ export function setText(place: Place, text: string): void {
   drawnMarkup.delete(element);
   forgetDrawing(element);
   if (element.textContent !== text) element.textContent = text;
+}
+
+/** Gives the panels back the texts, lists and choices that the page was built with. What was typed stays. */
+export function blankPanels(): void {
+  for (const [element, markup] of forgetAllDrawings()) {
+    drawnMarkup.delete(element);
+    element.innerHTML = markup;
+  }
 }
 
 /** Sets the text of several elements, by id. */

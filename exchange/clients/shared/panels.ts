@@ -16,6 +16,8 @@ interface Panel {
   drawings: Map<Element, Drawing>;
   /** The elements that do not hold their newest content. */
   waiting: Set<Element>;
+  /** What the page was built with, in each element that was written to since. */
+  built: Map<Element, string>;
 }
 
 interface Frame {
@@ -40,7 +42,7 @@ export function adoptPanels(container: Element, owner: Frame): void {
   for (const element of container.children) {
     const view = element.getAttribute(frame.marker) ?? '';
     const isShown = element.classList.contains('active');
-    panels.set(element, { element, view, isShown, drawings: new Map(), waiting: new Set() });
+    panels.set(element, { element, view, isShown, drawings: new Map(), waiting: new Set(), built: new Map() });
   }
 }
 
@@ -48,17 +50,33 @@ function panelAround(element: Element | null): Panel | undefined {
   return element ? (panels.get(element) ?? panelAround(element.parentElement)) : undefined;
 }
 
+function panelToWriteIn(element: Element): Panel | undefined {
+  const panel = panelAround(element);
+  if (panel && !panel.built.has(element)) panel.built.set(element, element.innerHTML);
+  return panel;
+}
+
 export function drawWhenShown(element: Element, drawing: Drawing): void {
+  const panel = panelToWriteIn(element);
   // A select never waits: loads and forms read its value, shown or not.
-  const panel = element.localName === 'select' ? undefined : panelAround(element);
-  panel?.drawings.set(element, drawing);
-  if (panel && !panel.isShown) panel.waiting.add(element);
+  const canWait = element.localName !== 'select';
+  if (canWait) panel?.drawings.set(element, drawing);
+  if (canWait && panel && !panel.isShown) panel.waiting.add(element);
   else drawing.fill();
 }
 
 /** For an element that is given its content in another way. */
 export function forgetDrawing(element: Element): void {
-  panelAround(element)?.drawings.delete(element);
+  panelToWriteIn(element)?.drawings.delete(element);
+}
+
+/** Forgets all drawings, and answers what the page was built with in the elements that were written to. */
+export function forgetAllDrawings(): [Element, string][] {
+  return [...panels.values()].flatMap(({ drawings, waiting, built }) => {
+    drawings.clear();
+    waiting.clear();
+    return [...built];
+  });
 }
 
 function catchUp({ element, drawings, waiting }: Panel): void {

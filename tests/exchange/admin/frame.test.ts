@@ -237,6 +237,31 @@ test('a file that the host refuses is told', async () => {
   expect(app.text('#toast.error')).toContain('Injected');
 });
 
+describe('the next administrator', () => {
+  test('finds neither the dates nor the data of the last, even if the first load fails', async () => {
+    const app = await launchAs('AUDITOR', 'reports');
+    const dates = ['#report-start-date', '#report-end-date'];
+    for (const date of dates) await app.fill(date, '2025-01-30');
+    await app.click('生成报表');
+    await openView(app, 'risk');
+    for (const date of ['#risk-start-date', '#risk-end-date']) await app.fill(date, '2025-01-30');
+
+    await signIn(app, 'OPERATOR');
+    expect(app.text('#risk-range-label')).toContain('30 天');
+    await openView(app, 'reports');
+    expect(dates.map((date) => app.field(date).value)).toEqual(['2026-02-10', '2026-03-11']);
+
+    app.host.fail('route', ({ path }) => path === '/api/admin/metrics');
+    await signIn(app, 'SUPER_ADMIN');
+    await app.advance(200);
+    expect(app.has('#toast.error')).toBe(true);
+    expect(app.text('#report-range-label')).toBe('等待生成');
+    expect(dates.map((date) => app.field(date).value)).toEqual(['', '']);
+    const page = await wholePage(app);
+    for (const account of ['DEMO1001', 'DEMOSELL1']) expect(page).not.toContain(account);
+  });
+});
+
 test('the export holds the shown view whatever its filters, and every id is in the page once', async () => {
   const app = await launchAs('SUPER_ADMIN', 'customers');
   await app.type('#customer-search', 'nobody');

@@ -4,7 +4,8 @@ import type { Loaded, Store } from './store.ts';
 
 /** What every function of the console works on. */
 export interface AdminContext {
-  readonly store: Store;
+  /** Each sign-in starts a new one. */
+  store: Store;
   readonly views: readonly AdminView[];
   /** The administrator's key; empty while nobody is signed in. It is kept out of the store, which can be exported. */
   key: string;
@@ -31,8 +32,8 @@ export interface AdminView {
   /** Tells, beside the view's controls, why a full load was refused their query; an empty text takes that back. */
   onQueryRead?(refusal: string): void;
   openers?: Partial<Record<OpenerName, (admin: AdminContext, key: string) => unknown>>;
-  /** Forgets what the previous administrator left. It runs before the first load. */
-  onSignIn?(admin: AdminContext): void;
+  /** Empties the controls that the previous administrator filled. It runs before the first load. */
+  onSignIn?(): void;
   /**
    * Reads what only this view needs: when it is opened, and after each full load while it is shown. It shows its own
    * failure, behind what a command has `done` before the load.

@@ -1,6 +1,6 @@
 import type { AdminRole } from '../../../backend/db/schema/control.ts';
 import { ADMIN_KEY, AUDITOR_KEY, OPERATOR_KEY, REVIEWER_KEY } from '../../../settings.ts';
-import { controlValue, setText, whileBusy } from '../../shared/elements.ts';
+import { blankPanels, controlValue, setText, whileBusy } from '../../shared/elements.ts';
 import { delegateClicks, onClick, onSubmit } from '../../shared/events.ts';
 import { messageOf } from '../../shared/toast.ts';
 import { api, codeOf } from './api.ts';
@@ -8,6 +8,7 @@ import type { AdminContext } from './context.ts';
 import { loadData } from './load.ts';
 import { showLogin, showShell } from './login-screen.ts';
 import { applyRoleAccess } from './render.ts';
+import { createStore } from './store.ts';
 
 /** The quick buttons name a role, so that no key is ever part of the page. */
 const ROLE_KEYS: Partial<Record<string, string>> = {
@@ -20,8 +21,11 @@ const ROLE_KEYS: Partial<Record<string, string>> = {
 async function signIn(admin: AdminContext, key: string): Promise<void> {
   setText('login-error', '');
   admin.key = key;
-  admin.store.me = await api(admin, 'GET /api/admin/me');
-  for (const view of admin.views) view.onSignIn?.(admin);
+  const me = await api(admin, 'GET /api/admin/me');
+  // Nothing that the administrator before has read is shown, even if the first load fails.
+  admin.store = { ...createStore(), view: admin.store.view, me };
+  blankPanels();
+  for (const view of admin.views) view.onSignIn?.();
   showShell();
   applyRoleAccess(admin);
   await loadData(admin);

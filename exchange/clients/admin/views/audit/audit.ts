@@ -119,13 +119,11 @@ function loadAdminAuditCenter(admin: AdminContext): Promise<boolean> {
   );
 }
 
-function clearAdminAuditFilters({ store }: AdminContext): void {
-  clearControls(Object.values(FILTERS));
-  store.selectedAuditEvent = undefined;
-}
+const clearAdminAuditFilters = () => clearControls(Object.values(FILTERS));
 
 function resetAdminAuditFilters(admin: AdminContext): void {
-  clearAdminAuditFilters(admin);
+  clearAdminAuditFilters();
+  admin.store.selectedAuditEvent = undefined;
   loadAdminAuditCenter(admin);
 }
 

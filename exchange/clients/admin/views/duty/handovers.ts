@@ -80,8 +80,5 @@ export const handoversView: AdminView = {
     delegateClicks('handover-table', { 'data-open-handover': (handoverNo) => openHandover(admin, handoverNo) });
     bindHandoverDialog(admin);
   },
-  onSignIn({ store }) {
-    clearControls(FILTERS);
-    store.selectedHandover = undefined;
-  },
+  onSignIn: () => clearControls(FILTERS),
 };

@@ -117,8 +117,5 @@ export const schedulesView: AdminView = {
     bindScheduleDialog(admin);
     bindChecklistResultDialog(admin);
   },
-  onSignIn({ store }) {
-    clearControls(FILTERS);
-    store.selectedShiftSchedule = undefined;
-  },
+  onSignIn: () => clearControls(FILTERS),
 };

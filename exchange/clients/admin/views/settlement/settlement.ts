@@ -78,14 +78,13 @@ export const settlementView: AdminView = {
   id: 'settlement',
   render: renderSettlementCenter,
   bind(admin) {
-    const { store } = admin;
     on('settlement-batch', 'change', () => selectSettlement(admin, controlValue('settlement-batch')));
     onClick('settlement-refresh-button', () => loadSettlementCenter(admin));
     onClick('settlement-export-button', () => {
-      const settlementNo = store.selectedSettlementNo;
+      const settlementNo = admin.store.selectedSettlementNo;
       if (settlementNo !== SETTLEMENT_PREVIEW) downloadSettlementStatements(admin, settlementNo);
     });
-    on('settlement-statement-search', 'input', () => renderStatements(store));
+    on('settlement-statement-search', 'input', () => renderStatements(admin.store));
     delegateClicks('settlement-statement-table', {
       'data-statement-detail': (statementNo) => showStatement(admin, statementNo),
       'data-verify-statement': (statementNo) => verifySettlementStatement(admin, statementNo),

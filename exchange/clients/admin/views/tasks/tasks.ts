@@ -78,9 +78,5 @@ export const tasksView: AdminView = {
     bindList(admin);
     bindDialog(admin);
   },
-  onSignIn({ store }) {
-    clearControls(FILTERS);
-    store.selectedWorkItemNos.clear();
-    store.selectedWorkItem = undefined;
-  },
+  onSignIn: () => clearControls(FILTERS),
 };

@@ -7,7 +7,7 @@ import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { datedCsvName, downloadFile } from '../../frame/exports.ts';
 import { attempt } from '../../frame/toast.ts';
 import { bindTeamAlerts, renderTeamAlerts } from './alerts.ts';
-import { dropPayoutDraft, loadTeamCenter } from './center.ts';
+import { loadTeamCenter } from './center.ts';
 import { bindTeamMembers, renderTeamMembers } from './members.ts';
 import { bindMoveWizard, renderTeamNetworkWorkspace } from './move-wizard.ts';
 import { renderAnnouncements, renderDiagnosis, renderRootNetworks, renderScorecard, renderTotals } from './overview.ts';
@@ -54,7 +54,6 @@ export const teamView: AdminView = {
   id: 'team',
   render: renderTeamAdmin,
   loadQueries: { teamCenter: () => ({ scope: controlValue(SCOPE) }) },
-  onSignIn: ({ store }) => dropPayoutDraft(store),
   bind(admin) {
     const showScope = (scope: string) => attempt(() => loadTeamCenter(admin, scope));
     on(SCOPE, 'change', () => showScope(controlValue(SCOPE)));

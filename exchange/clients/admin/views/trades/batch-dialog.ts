@@ -114,9 +114,9 @@ export async function openExecutionBatchDetail(admin: AdminContext, batchNumber:
   }
 }
 
-export function bindBatchDialog({ store }: AdminContext): void {
+export function bindBatchDialog(admin: AdminContext): void {
   onDismiss(DIALOG, ['execution-batch-dialog-close', 'execution-batch-dialog-done'], () => {
-    store.selectedExecutionBatch = undefined;
+    admin.store.selectedExecutionBatch = undefined;
     closeDialog(DIALOG);
   });
 }

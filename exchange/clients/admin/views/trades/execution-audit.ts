@@ -128,13 +128,15 @@ function downloadExecutionBatchAudit(admin: AdminContext): void {
   });
 }
 
+export const clearExecutionFilters = () => clearControls(Object.values(FILTERS));
+
 export function bindExecutionAudit(admin: AdminContext): void {
   const load = () => loadExecutionBatchAudit(admin);
   onClick('execution-audit-query', load);
   onEnter(FILTERS.query, load);
   onClick('execution-audit-export', () => downloadExecutionBatchAudit(admin));
   onClick('execution-audit-reset', () => {
-    clearControls(Object.values(FILTERS));
+    clearExecutionFilters();
     load();
   });
   delegateClicks('execution-audit-metrics', {
