@@ -97,10 +97,39 @@ describe('the dialog', () => {
     expect(rowsOf(app, 'task-table')[0]).toContain('待认领已阻塞');
   });
 
+  test('keeps what is typed while the task is claimed and noted, and drops it with the task', async () => {
+    const app = await launchAs('OPERATOR', 'tasks');
+    await openTask(app, '核验今日提货');
+    await app.fill('#work-item-status', 'CANCELLED');
+    await app.type('#work-item-resolution', '客户已撤回');
+    await app.click('认领任务');
+    expect(app.field('#work-item-status').value).toBe('CANCELLED');
+    await app.fill('#work-item-note', '已电话确认');
+    await app.click('添加记录');
+    expect(app.field('#work-item-resolution').value).toBe('客户已撤回');
+
+    // A choice that the released task no longer allows gives way.
+    await app.fill('#work-item-status', 'BLOCKED');
+    await app.click('释放任务');
+    expect(app.field('#work-item-status').value).toBe('OPEN');
+
+    await app.type('#work-item-note', '没有提交的记录');
+    await app.back();
+    const next = createTask(app, '下一项任务');
+    await app.click('刷新数据');
+    await openTask(app, next);
+    expect([app.field('#work-item-note').value, app.field('#work-item-resolution').value]).toEqual(['', '']);
+  });
+
   test('takes evidence through rejection, remediation and verification to its package', async () => {
     const app = await launchWithBrokenAuditChain();
     expect(app.text('#work-item-evidence-list')).toContain('认领任务后可签署证据核验。');
     await app.click('认领任务');
+    await app.type('[data-evidence-review-note]', '初步意见');
+    await app.fill('#work-item-note', '正在比对副本');
+    await app.click('添加记录');
+    expect(app.field('[data-evidence-review-note]').value).toBe('初步意见');
+
     await app.fill('#work-item-status', 'COMPLETED');
     expect(app.node('#work-item-save-button').attrs.title).toBe('请先完成每份证据的有效核验');
     expect(await sign(app, '标记异常', '短')).toBe('请填写至少 2 个字符的核验意见');

@@ -137,8 +137,16 @@ describe('the payout scheme', () => {
     expect(app.field('#team-admin-rate-3').value).toBe('0.15');
 
     await app.fill('#team-admin-rate-3', '0.01');
+    await app.type('#team-admin-dividend-reason', '没有提交的依据');
+    await app.click('[data-team-admin-member="TL1200"]');
+    await app.fill('#team-member-status', 'SUSPENDED');
+    await app.fill('#team-member-control-reason', '等待复核');
+    await app.click('保存并留痕');
+    expect(app.field('#team-admin-rate-3').value).toBe('0.01');
+
     await signIn(app, 'SUPER_ADMIN');
     expect(app.field('#team-admin-rate-3').value).toBe('0.15');
+    expect(app.field('#team-admin-dividend-reason').value).toBe('');
   });
 
   test('shows version 0 in a month without one', async () => {

@@ -13,6 +13,7 @@ import { api } from '../../frame/api.ts';
 import { runCommand } from '../../frame/commands.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { downloadFile } from '../../frame/exports.ts';
+import { keepFromLoads, OPENED_DIALOG, showNewest } from '../../frame/newest.ts';
 import { putRecord } from '../../frame/records.ts';
 import { attempt, toast, toastError } from '../../frame/toast.ts';
 import { renderRoleWorkbench } from '../dashboard/workbench.ts';
@@ -20,23 +21,34 @@ import { renderWorkItems } from './task-list.ts';
 import { type WorkItemDetail, workStatusName } from './work-item.ts';
 import { renderWorkItemDialog, updateWorkItemCompletionGate } from './work-item-dialog.ts';
 
+const NOTE = 'work-item-note';
 const MIN_REVIEW_NOTE_LENGTH = 2;
 
 export function openWorkItem(admin: AdminContext, workNo: string): Promise<boolean> {
-  return attempt(async () => {
-    admin.store.selectedWorkItem = await api(admin, 'GET /api/admin/work-items/:workNo', { params: [workNo] });
-    renderWorkItemDialog(admin);
-    openDialog('work-item-dialog');
+  return attempt(() => {
+    const read = api(admin, 'GET /api/admin/work-items/:workNo', { params: [workNo] });
+    return showNewest(admin, OPENED_DIALOG, read, (item) => {
+      admin.store.selectedWorkItem = item;
+      setControlValue(NOTE, '');
+      renderWorkItemDialog(admin);
+      openDialog('work-item-dialog');
+    });
   });
 }
 
+/** The dialog follows only if it still shows the item. */
 function mergeWorkItem(admin: AdminContext, item: WorkItemDetail): void {
+  const { store } = admin;
   const { notes: _notes, events: _events, ...listed } = item;
-  putRecord(admin.store.workItems, listed, 'work_no');
-  admin.store.selectedWorkItem = item;
+  putRecord(store.workItems, listed, 'work_no');
+  keepFromLoads(admin, 'workItems');
   renderWorkItems(admin);
   renderRoleWorkbench(admin);
-  renderWorkItemDialog(admin);
+
+  const shown = store.selectedWorkItem;
+  if (shown?.work_no !== item.work_no) return;
+  store.selectedWorkItem = item;
+  renderWorkItemDialog(admin, shown);
 }
 
 function changeWorkItem(admin: AdminContext, workNo: string, body: object, success: (saved: WorkItemDetail) => string) {
@@ -63,13 +75,13 @@ export async function saveWorkItemStatus(admin: AdminContext, item: WorkItemDeta
 }
 
 export async function addWorkItemNote(admin: AdminContext, item: WorkItemDetail): Promise<void> {
-  const note = controlValue('work-item-note').trim();
+  const note = controlValue(NOTE).trim();
   if (!note) return toastError('请输入处理记录');
   await attempt(async () => {
     const saved = await whileDisabled('work-item-note-button', () =>
       api(admin, 'POST /api/admin/work-items/:workNo/notes', { params: [item.work_no], body: { note } }),
     );
-    setControlValue('work-item-note', '');
+    if (controlValue(NOTE).trim() === note) setControlValue(NOTE, '');
     mergeWorkItem(admin, saved);
     toast('处理记录已添加');
   });
@@ -91,6 +103,7 @@ export async function reviewWorkItemEvidence(admin: AdminContext, evidenceId: nu
       params: [item.work_no, evidenceId],
       body: { decision, note },
     });
+    if (field) field.value = '';
     mergeWorkItem(admin, saved);
     toast(decision === 'VERIFIED' ? '证据已核验通过并完成签署' : '证据已标记异常，P0 整改任务已自动创建');
   });

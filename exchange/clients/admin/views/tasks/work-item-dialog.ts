@@ -72,12 +72,18 @@ function isSelectable(item: WorkItemDetail, status: string): boolean {
   return status === item.status || (NEXT_STATUSES[item.status] ?? []).includes(status);
 }
 
-function renderControls(item: WorkItemDetail, me: Administrator | undefined): void {
+/** A field that still holds the value `shown` before follows the stored one; another holds what somebody is typing. */
+function refill(id: string, stored: string, shown: string | undefined): void {
+  if (shown === undefined || controlValue(id).trim() === shown) setControlValue(id, stored);
+}
+
+function renderControls(item: WorkItemDetail, me: Administrator | undefined, shown: WorkItemDetail | undefined): void {
   for (const option of queryAll<HTMLOptionElement>('option', byId('work-item-status'))) {
     setDisabled(option, !isSelectable(item, option.value));
   }
-  setControlValue('work-item-status', item.status);
-  setControlValue('work-item-resolution', item.resolution);
+  const canKeepChoice = isSelectable(item, controlValue('work-item-status'));
+  refill('work-item-status', item.status, canKeepChoice ? shown?.status : undefined);
+  refill('work-item-resolution', item.resolution, shown?.resolution);
 
   const isMine = item.assignee === me?.username;
   const jump = REFERENCE_JUMPS[item.reference_type];
@@ -97,13 +103,17 @@ function evidenceGate(item: WorkItemDetail): [tone: string, text: string] {
   return item.evidence_ready ? ['ready', '闭环门禁已满足'] : ['blocked', '审计任务须逐份核验后闭环'];
 }
 
-function renderEvidence(item: WorkItemDetail, me: Administrator | undefined): void {
+const reviewNotes = () => queryAll<HTMLTextAreaElement>('[data-evidence-review-note]', byId('work-item-evidence-list'));
+
+function renderEvidence(item: WorkItemDetail, me: Administrator | undefined, keepNotes: boolean): void {
   const [tone, text] = evidenceGate(item);
   setShown('work-item-evidence-section', item.evidence.length > 0);
   setText('work-item-evidence-count', `${number(item.evidence_verified_count)}/${number(item.evidence.length)} 已核验`);
   setText('work-item-evidence-gate', text);
   byId('work-item-evidence-gate').className = `evidence-gate ${tone}`;
+  const typed = new Map(reviewNotes().map((field) => [field.dataset.evidenceReviewNote, field.value]));
   setMarkup(byId('work-item-evidence-list'), evidenceCards(item, me));
+  if (keepNotes) for (const field of reviewNotes()) field.value = typed.get(field.dataset.evidenceReviewNote) ?? '';
 }
 
 /** An audit task cannot be completed before all of its evidence is verified. */
@@ -114,14 +124,15 @@ export function updateWorkItemCompletionGate({ store: { selectedWorkItem: item }
   byId('work-item-save-button').setAttribute('title', isBlocked ? '请先完成每份证据的有效核验' : '');
 }
 
-export function renderWorkItemDialog(admin: AdminContext): void {
+/** `shown` is the item as the open dialog has shown it so far; what was typed there since stays. */
+export function renderWorkItemDialog(admin: AdminContext, shown?: WorkItemDetail): void {
   const { selectedWorkItem: item, me } = admin.store;
   if (!item) return;
   setText('work-item-dialog-title', item.title);
   draw('work-item-overview', facts(overviewOf(item)));
   setText('work-item-description', item.description || '未填写任务说明。');
-  renderControls(item, me);
-  renderEvidence(item, me);
+  renderControls(item, me, shown);
+  renderEvidence(item, me, shown !== undefined);
   updateWorkItemCompletionGate(admin);
 
   const notes = item.notes.map(({ author, created_at, note }) => ({ title: author, time: created_at, note }));

@@ -29,7 +29,7 @@ import { renderTeamNetworkMap } from './network-map.ts';
 
 const MEMBER = 'team-admin-network-member';
 const PARENT = 'team-admin-network-parent';
-const REASON = 'team-admin-network-reason';
+export const MOVE_REASON = 'team-admin-network-reason';
 const ACKNOWLEDGEMENT = 'team-admin-network-risk-ack';
 const PREVIEW_BUTTON = 'team-admin-network-preview';
 const APPLY_BUTTON = 'team-admin-network-apply';
@@ -128,7 +128,7 @@ async function previewTeamNetworkAdjustment(admin: AdminContext): Promise<void> 
 async function applyTeamNetworkAdjustment(admin: AdminContext): Promise<void> {
   const { store } = admin;
   const preview = store.teamNetworkPreview;
-  const reason = controlValue(REASON).trim();
+  const reason = controlValue(MOVE_REASON).trim();
   if (!preview?.can_execute) return toastError('请先完成有效试算并处理阻断风险');
   if (reason.length < MIN_REASON_LENGTH) return toastError('请填写至少 8 个字符的网体调整依据');
   if (preview.risk_level === 'HIGH' && !acknowledgementBox().checked) return toastError('高风险调整需要勾选风险确认');
@@ -148,7 +148,7 @@ async function applyTeamNetworkAdjustment(admin: AdminContext): Promise<void> {
       const result = await api(admin, 'POST /api/admin/team-network/adjust', { body, idempotencyKey });
       store.teamNetworkPreview = undefined;
       store.teamNetworkSelectedMemberId = result.member?.member_id ?? preview.change.member_id;
-      setControlValue(REASON, '');
+      setControlValue(MOVE_REASON, '');
       return `网体调整已完成，${number(result.reassigned_record_count)} 项责任范围已同步`;
     }),
   );

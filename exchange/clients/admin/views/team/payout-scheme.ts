@@ -23,14 +23,16 @@ import type { AdminContext } from '../../frame/context.ts';
 import { can } from '../../frame/gating.ts';
 import type { Store } from '../../frame/store.ts';
 import { attempt, toast, toastError } from '../../frame/toast.ts';
-import { runTeamCommand } from './center.ts';
+import { dropPayoutDraft, PAYOUT_REASON, runTeamCommand } from './center.ts';
 import { finding, placeholder, teamAdminMoney } from './pieces.ts';
 
 const FORM = 'team-admin-dividend-form';
 const RATES = ['team-admin-rate-0', 'team-admin-rate-1', 'team-admin-rate-2', 'team-admin-rate-3'];
 const CAP = 'team-admin-payout-cap';
 const STRATEGY = 'team-admin-strategy';
-const REASON = 'team-admin-dividend-reason';
+
+/** The fields that hold a draft when they are typed into. */
+export const PAYOUT_FIELDS = [...RATES, CAP, PAYOUT_REASON];
 
 const MIN_REASON_LENGTH = 4;
 
@@ -133,7 +135,7 @@ function publishConfirmation(rootId: string, { summary }: DividendSchemePreview)
 
 async function saveTeamDividendScheme(admin: AdminContext): Promise<void> {
   const preview = admin.store.teamDividendPreview;
-  const reason = controlValue(REASON).trim();
+  const reason = controlValue(PAYOUT_REASON).trim();
   if (reason.length < MIN_REASON_LENGTH) return toastError('请填写至少 4 个字符的调整依据');
   if (!preview?.can_save) return toastError('请先完成有效试算，再保存新版本');
 
@@ -151,7 +153,8 @@ async function saveTeamDividendScheme(admin: AdminContext): Promise<void> {
   ].join('-');
   await runTeamCommand(admin, async () => {
     await api(admin, 'POST /api/admin/team-dividend', { body: { ...payload, reason }, idempotencyKey });
-    setControlValue(REASON, '');
+    dropPayoutDraft(admin.store);
+    renderTeamDividendPreview(admin.store);
     return '团队分账新版本已发布';
   });
 }
