@@ -207,6 +207,23 @@ describe('a sell listing', () => {
   });
 });
 
+test.each([
+  ['sell', 2, '102.00', '6 份冻结持仓'],
+  ['buy', 1, '99.00', '¥595.78 冻结资金'],
+])('a %s order that was filled further behind the sheet gives back what was left', async (_, side, price, left) => {
+  const app = await openClient('#/asset');
+  const order = { otc_code: 'wuhu1', otc_prop: side, entrust_amount: 10, entrust_price: price };
+  const { entrust_no } = asMember(app, '/619003.htm', order);
+  await app.advance(POLL_MS);
+  await app.click('当日委托');
+  await app.click('撤单');
+  const fill = { fundAccount: 'DEMOSELL1', stockCode: 'wuhu1', entrustNo: entrust_no, amount: 4, entrustBs: side };
+  callAs(app, 'SUPER_ADMIN', 'POST /api/admin/delist', { body: fill });
+  await app.check('#entrust-cancel-check');
+  await confirmSheet(app);
+  expect(toastOf(app)).toBe(`委托已撤销，${left}已释放`);
+});
+
 test('hidden totals stay hidden on the home view', async () => {
   const app = await openClient('#/asset');
   await app.click('[data-toggle-asset]');

@@ -3,7 +3,7 @@ import { yuan } from '../../shared/format.ts';
 import { clamp } from '../../shared/numbers.ts';
 import type { EntrustReceipt } from '../answers.ts';
 import { own, post } from '../api.ts';
-import { loadThenOpen } from '../frame/sheet.ts';
+import { loadThenOpen, type Sheet } from '../frame/sheet.ts';
 import { blockHeading, figures, mark, progressBar, rows, warning } from '../kit/blocks.ts';
 import { compactDateTime } from '../kit/dates.ts';
 import { units } from '../kit/format.ts';
@@ -76,16 +76,16 @@ function receiptBody({ order, trades, ledger }: EntrustReceipt): Markup {
     ${warning(NOTICE)}`;
 }
 
-export function openEntrustReceipt(entrustNo: string): Promise<void> {
-  return loadThenOpen(async () => {
-    const { receipt } = await post('/api/mobile/entrusts/receipt', own({ entrust_no: entrustNo }));
-    if (!receipt?.order || !receipt.ledger) throw new Error('委托凭证数据不完整');
-    return {
-      kicker: RECEIPT_SHARE_NAMES.ENTRUST,
-      title: `${listingName(receipt.order.side)} · ${receipt.order.stock_name}`,
-      body: receiptBody(receipt),
-      confirm: '完成核对',
-      tone: 'green',
-    };
-  });
+export async function readEntrustReceipt(entrustNo: string): Promise<Sheet> {
+  const { receipt } = await post('/api/mobile/entrusts/receipt', own({ entrust_no: entrustNo }));
+  if (!receipt?.order || !receipt.ledger) throw new Error('委托凭证数据不完整');
+  return {
+    kicker: RECEIPT_SHARE_NAMES.ENTRUST,
+    title: `${listingName(receipt.order.side)} · ${receipt.order.stock_name}`,
+    body: receiptBody(receipt),
+    confirm: '完成核对',
+    tone: 'green',
+  };
 }
+
+export const openEntrustReceipt = (entrustNo: string) => loadThenOpen(() => readEntrustReceipt(entrustNo));

@@ -3,7 +3,7 @@ import { yuan } from '../../shared/format.ts';
 import { asNumber } from '../../shared/numbers.ts';
 import type { TradeReceipt } from '../answers.ts';
 import { own, post } from '../api.ts';
-import { loadThenOpen } from '../frame/sheet.ts';
+import { loadThenOpen, type Sheet } from '../frame/sheet.ts';
 import { figures, mark, rows, warning } from '../kit/blocks.ts';
 import { compactDateTime, dateTime } from '../kit/dates.ts';
 import { signedYuan, signOf, signTone, units } from '../kit/format.ts';
@@ -82,16 +82,16 @@ function receiptBody({ trade, ledger, after_sales, matched_at }: TradeReceipt): 
     ${warning(NOTICE)}`;
 }
 
-export function openTradeReceipt(businessNo: string): Promise<void> {
-  return loadThenOpen(async () => {
-    const { receipt } = await post('/api/mobile/trades/receipt', own({ business_no: businessNo }));
-    if (!receipt?.trade || !receipt.ledger) throw new Error('成交凭证数据不完整');
-    return {
-      kicker: RECEIPT_SHARE_NAMES.TRADE,
-      title: `${receipt.trade.side_name} · ${receipt.trade.stock_name}`,
-      body: receiptBody(receipt),
-      confirm: '完成核对',
-      tone: 'green',
-    };
-  });
+export async function readTradeReceipt(businessNo: string): Promise<Sheet> {
+  const { receipt } = await post('/api/mobile/trades/receipt', own({ business_no: businessNo }));
+  if (!receipt?.trade || !receipt.ledger) throw new Error('成交凭证数据不完整');
+  return {
+    kicker: RECEIPT_SHARE_NAMES.TRADE,
+    title: `${receipt.trade.side_name} · ${receipt.trade.stock_name}`,
+    body: receiptBody(receipt),
+    confirm: '完成核对',
+    tone: 'green',
+  };
 }
+
+export const openTradeReceipt = (businessNo: string) => loadThenOpen(() => readTradeReceipt(businessNo));

@@ -1,6 +1,8 @@
 /** Cancelling orders, from the asset, records and safety views. */
 import { html } from '#runtime/markup.ts';
 import { yuan } from '../../../shared/format.ts';
+import { asNumber, type Figure } from '../../../shared/numbers.ts';
+import type { EntrustReceipt } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { runMutation } from '../../frame/mutation.ts';
 import { openSheet } from '../../frame/sheet.ts';
@@ -10,11 +12,21 @@ import { requireTick, tickBox } from '../../kit/fields.ts';
 import { units } from '../../kit/format.ts';
 import { verdict } from '../../kit/ledger.ts';
 import { sideOf } from '../../kit/vocabulary.ts';
-import { openEntrustReceipt } from '../../receipts/entrust-receipt.ts';
+import { readEntrustReceipt } from '../../receipts/entrust-receipt.ts';
 import { state } from '../../state.ts';
 
 const CANCEL_NOTICE = '已成交部分不受影响；尚未成交的冻结资金或持仓将立即释放，并写入可验证的撤单账本分录。';
 const CANCEL_ALL_NOTICE = '已成交部分不会回退；系统只释放尚未成交部分占用的资金和持仓。相同请求重复提交不会重复解冻。';
+
+const releaseText = (side: string, goods: Figure, cash: Figure) =>
+  side === 'SELL' ? `${asNumber(goods)} 份冻结持仓` : `${yuan(cash)} 冻结资金`;
+
+/** What the ledger says was given back. The order may have been filled further since it was listed here. */
+function releasedBy({ order, ledger }: EntrustReceipt): string {
+  const cancellation = ledger.events.find((event) => event.event_type === 'ENTRUST_CANCEL');
+  const released = cancellation?.entries.find((entry) => entry.asset_type.endsWith('_AVAILABLE'))?.delta;
+  return released ? releaseText(order.side, released, released) : '冻结资产';
+}
 
 function knownOrder(entrustNo: string) {
   const orders = [...state.orders, ...state.orderHistory, ...(state.tradingSafety.active_orders ?? [])];
@@ -28,7 +40,6 @@ export function confirmCancel(entrustNo: string) {
 
   const side = sideOf(order.side);
   const remaining = order.remaining_amount;
-  const released = order.side === 'SELL' ? `${remaining} 份冻结持仓` : `${yuan(order.reserved_cash)} 冻结资金`;
   const body = html`
     <header class="list-row boxed">
       ${mark(side.mark, side.variant)}
@@ -38,7 +49,7 @@ export function confirmCancel(entrustNo: string) {
       ['委托状态', order.status_name],
       ['委托价格', `${yuan(order.entrust_price)} / 份`],
       ['委托 / 已成交', `${order.entrust_amount} / ${units(order.business_amount)}`],
-      ['本次预计释放', released, 'rise'],
+      ['本次预计释放', releaseText(order.side, remaining, order.reserved_cash), 'rise'],
     ])}
     ${tickBox('entrust-cancel-check', `我已确认撤销剩余 ${remaining} 份，撤单后不可恢复`)}
     ${warning(CANCEL_NOTICE)}`;
@@ -48,11 +59,12 @@ export function confirmCancel(entrustNo: string) {
     title: '确认撤销委托',
     body,
     confirm: '确认撤单',
-    async onConfirm() {
+    onConfirm() {
       requireTick('entrust-cancel-check', '请先确认撤销剩余委托');
       const cancel = () => post('/api/mobile/entrusts/cancel', own({ entrust_no: entrustNo }), { idempotent: true });
-      await runMutation(cancel, `委托已撤销，${released}已释放`);
-      await openEntrustReceipt(entrustNo);
+      return runMutation(cancel, ({ receipt }) => `委托已撤销，${releasedBy(receipt)}已释放`, {
+        showResult: async () => openSheet(await readEntrustReceipt(entrustNo)),
+      });
     },
   });
 }
@@ -81,7 +93,7 @@ export function confirmCancelAllEntrusts() {
     onConfirm() {
       requireTick('cancel-all-check', '请先确认全部撤销风险');
       const cancelAll = () => post('/api/mobile/entrusts/cancel-all', own(), { idempotent: true });
-      return runMutation(cancelAll, `已撤销 ${count} 笔委托，冻结资产已释放`);
+      return runMutation(cancelAll, ({ cancelled_count }) => `已撤销 ${cancelled_count} 笔委托，冻结资产已释放`);
     },
   });
 }

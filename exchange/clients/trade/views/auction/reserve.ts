@@ -20,11 +20,9 @@ function reserve({ activity, limit }: Terms): Promise<unknown> {
     trade_num: quantity,
     paid_account: state.account,
   };
-  return runMutation(
-    () => post('/319223.htm', order, { idempotent: true }),
-    `已预约 ${quantity} 份活动份额`,
-    () => loadAuctionData(activity.activity_id),
-  );
+  return runMutation(() => post('/319223.htm', order, { idempotent: true }), `已预约 ${quantity} 份活动份额`, {
+    reloadOwn: () => loadAuctionData(activity.activity_id),
+  });
 }
 
 export function openPreAuctionReservation() {

@@ -6,10 +6,8 @@ import type { PriceAlert, Stock } from '../../answers.ts';
 import { own, post } from '../../api.ts';
 import { refreshPreferenceData } from '../../data/core.ts';
 import { underMask } from '../../frame/loading.ts';
-import { runMutation } from '../../frame/mutation.ts';
-import { render } from '../../frame/render.ts';
+import { runMutation, showEffects } from '../../frame/mutation.ts';
 import { openSheet } from '../../frame/sheet.ts';
-import { toast } from '../../frame/toast.ts';
 import { blockHeading, figures, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
 import { field, input, priceInput } from '../../kit/fields.ts';
@@ -112,9 +110,9 @@ export function openPriceAlert(stockCode: string): void {
 export function cancelPriceAlertFromSheet(alertNo: string, stockCode: string): Promise<void> {
   return underMask(async () => {
     await post('/api/mobile/price-alerts/cancel', own({ alert_no: alertNo }), { idempotent: true });
-    await refreshPreferenceData();
-    render();
-    openPriceAlert(stockCode);
-    toast('价格提醒已取消');
+    await showEffects('价格提醒已取消', {
+      reload: refreshPreferenceData,
+      showResult: () => openPriceAlert(stockCode),
+    });
   });
 }

@@ -32,7 +32,7 @@ function sendTransfer(): Promise<unknown> {
   return runMutation(
     () => post('/333000.htm', transfer, { idempotent: true }),
     direction === DEPOSIT ? '资金已转入' : '资金已转出',
-    state.view === 'funds' ? loadFundsData : undefined,
+    { reloadOwn: state.view === 'funds' ? loadFundsData : undefined },
   );
 }
 

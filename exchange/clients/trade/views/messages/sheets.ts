@@ -6,6 +6,7 @@ import { loadMessages } from '../../data/services.ts';
 import { runMutation } from '../../frame/mutation.ts';
 import { render } from '../../frame/render.ts';
 import { loadThenOpen, openSheet } from '../../frame/sheet.ts';
+import { toastFailure } from '../../frame/toast.ts';
 import { plainMessage, rows, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
 import { messageMeta } from '../../kit/vocabulary.ts';
@@ -25,7 +26,7 @@ export function openMessage(id: string, type: string): Promise<void> {
     // The text comes first: a message that could not be shown stays unread.
     const detail = await post(isAnnouncement(type) ? '/310965.htm' : '/310961.htm', own({ id, type }));
     const listed = state.messages.find((message) => message.id === id);
-    if (!isAnnouncement(type) && listed?.isRead === '0') await markRead(listed);
+    if (!isAnnouncement(type) && listed?.isRead === '0') await markRead(listed).catch(toastFailure);
     return {
       kicker: `${messageMeta(type).label}详情`,
       title: detail.subject || listed?.subject || '平台通知',
@@ -53,6 +54,6 @@ export function confirmReadAll(): void {
       ])}
       ${warning('将把账户消息、成交回报和申请进度全部标记为已读，平台公告不计入未读数量。')}`,
     confirm: '全部已读',
-    onConfirm: () => runMutation(() => post('/313021.htm', own()), '消息已全部标记为已读', loadMessages),
+    onConfirm: () => runMutation(() => post('/313021.htm', own()), '消息已全部标记为已读', { reloadOwn: loadMessages }),
   });
 }

@@ -127,14 +127,16 @@ function typedApplication({ code, least, most, warehouse }: Offer) {
   };
 }
 
-async function showApplications(): Promise<void> {
-  await loadPickupData();
+function showApplications(): Promise<void> {
   state.pickupTab = 'RECORDS';
+  return loadPickupData();
 }
 
 function apply(offer: Offer): Promise<unknown> {
   const application = typedApplication(offer);
-  return runMutation(() => post('/619501.htm', application, { idempotent: true }), '提货申请已提交', showApplications);
+  return runMutation(() => post('/619501.htm', application, { idempotent: true }), '提货申请已提交', {
+    reloadOwn: showApplications,
+  });
 }
 
 async function readOffer(code: string): Promise<Offer> {

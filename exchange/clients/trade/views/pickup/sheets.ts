@@ -56,7 +56,7 @@ export function confirmPickupCancellation(pickup_no: string) {
       runMutation(
         () => post('/api/mobile/pickups/cancel', own({ pickup_no, reason }), { idempotent: true }),
         `提货申请已撤销，${quantity} 份持仓已恢复可用`,
-        loadPickupData,
+        { reloadOwn: loadPickupData },
       ),
   });
 }

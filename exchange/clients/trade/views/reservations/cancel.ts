@@ -31,7 +31,7 @@ export function confirmPreAuctionCancellation(pre_auction_no: string) {
       runMutation(
         () => post('/api/mobile/pre-auction/cancel', own({ pre_auction_no, reason }), { idempotent: true }),
         '预拍预约已取消，活动库存已回补',
-        loadReservationsData,
+        { reloadOwn: loadReservationsData },
       ),
   });
 }
@@ -59,7 +59,7 @@ export function confirmVenueAppointmentCancellation(appointment_no: string) {
       runMutation(
         () => post('/api/mobile/venue-appointments/cancel', own({ appointment_no, reason }), { idempotent: true }),
         '到场预约已取消，场次容量已释放',
-        loadReservationsData,
+        { reloadOwn: loadReservationsData },
       ),
   });
 }

@@ -42,15 +42,17 @@ export function openReturnRules(): void {
   });
 }
 
-async function showReturnHistory(): Promise<void> {
-  await loadReturnsData();
+function showReturnHistory(): Promise<void> {
   state.returnTab = 'HISTORY';
+  return loadReturnsData();
 }
 
 function returnTrade({ stock_code, buy_amount, buy_id }: EligibleReturn): Promise<unknown> {
   requireTick('return-confirm-check', '请先确认整笔退货及即时退款规则');
   const request = { stock_account: state.account, stock_code, buy_amount, buy_id };
-  return runMutation(() => post('/331107.htm', request, { idempotent: true }), '退货退款已完成', showReturnHistory);
+  return runMutation(() => post('/331107.htm', request, { idempotent: true }), '退货退款已完成', {
+    reloadOwn: showReturnHistory,
+  });
 }
 
 export function confirmTradeReturn(tradeNo: string): void {

@@ -47,7 +47,7 @@ function saveAddress(edited?: Address): Promise<unknown> {
   return runMutation(
     () => post(edited ? '/314053.htm' : '/314052.htm', address, { idempotent: true }),
     edited ? '收货地址已更新' : '收货地址已新增',
-    loadSettingsData,
+    { reloadOwn: loadSettingsData },
   );
 }
 
@@ -82,6 +82,8 @@ export function confirmDeleteAddress(id: string): void {
       ${warning('删除后不能恢复；已经提交的历史提货申请不会受到影响。')}`,
     confirm: '确认删除',
     onConfirm: () =>
-      runMutation(() => post('/314054.htm', own({ id }), { idempotent: true }), '收货地址已删除', loadSettingsData),
+      runMutation(() => post('/314054.htm', own({ id }), { idempotent: true }), '收货地址已删除', {
+        reloadOwn: loadSettingsData,
+      }),
   });
 }

@@ -7,7 +7,7 @@ import { asNumber, toStoredUnits } from '../../../shared/numbers.ts';
 import type { TeamGoal } from '../../answers.ts';
 import { own, type Payload, postForm, RequestFailure } from '../../api.ts';
 import { loadTeamData } from '../../data/services.ts';
-import { render } from '../../frame/render.ts';
+import { showEffects } from '../../frame/mutation.ts';
 import { openSheet, type Sheet, sendFromSheet } from '../../frame/sheet.ts';
 import { refuse, toast } from '../../frame/toast.ts';
 import { rows, warning } from '../../kit/blocks.ts';
@@ -82,16 +82,12 @@ function typedNote({ label, hint }: Note): string {
 /** A team action changes nothing but the workspace, so nothing else is read again. */
 async function runTeamMutation(path: string, fields: Payload, successMessage: string): Promise<void> {
   try {
-    await sendFromSheet(async () => {
-      await postForm(`/api/mobile/${path}`, own(fields));
-      await loadTeamData();
-    });
+    await sendFromSheet(() => postForm(`/api/mobile/${path}`, own(fields)));
   } catch (error) {
     // The team routes give their reason in the API error payload, not in the envelope.
     throw error instanceof RequestFailure && error.response.message ? new Error(error.response.message) : error;
   }
-  render();
-  toast(successMessage);
+  await showEffects(successMessage, { reload: loadTeamData });
 }
 
 export function openTeamAnnouncementAction(announcementNo: string) {

@@ -10,7 +10,7 @@ import { refuse } from '../../frame/toast.ts';
 import { type Row, rows, warning } from '../../kit/blocks.ts';
 import { units } from '../../kit/format.ts';
 import { availablePosition, selectedListing, stockByCode } from '../../lookups.ts';
-import { openTradeReceipt } from '../../receipts/trade-receipt.ts';
+import { readTradeReceipt } from '../../receipts/trade-receipt.ts';
 import { state } from '../../state.ts';
 import { grossValue } from './form.ts';
 
@@ -64,10 +64,10 @@ function confirmBuy() {
     title: `确认买入 ${stock.stock_name}`,
     body: html`${summary}${warning(BUY_NOTICE)}`,
     confirm: '确认摘牌',
-    async onConfirm() {
-      const trade = await runMutation(() => post('/310971.htm', order, { idempotent: true }), '买入成交已完成');
-      if (trade.business_no) await openTradeReceipt(trade.business_no);
-    },
+    onConfirm: () =>
+      runMutation(() => post('/310971.htm', order, { idempotent: true }), '买入成交已完成', {
+        showResult: async ({ business_no }) => business_no && openSheet(await readTradeReceipt(business_no)),
+      }),
   });
 }
 

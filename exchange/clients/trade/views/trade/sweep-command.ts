@@ -87,8 +87,9 @@ function planAgain(): Promise<void> {
 async function execute(order: Payload, successMessage: string): Promise<void> {
   try {
     const send = () => post('/api/mobile/trade/continuous', order, { idempotent: true });
-    const { execution } = await runMutation(send, successMessage);
-    openContinuousExecutionReceipt(execution);
+    await runMutation(send, successMessage, {
+      showResult: ({ execution }) => openContinuousExecutionReceipt(execution),
+    });
   } catch (error) {
     if (!failedWith(error, 'CONTINUOUS_PLAN_CHANGED')) throw error;
     await planAgain();

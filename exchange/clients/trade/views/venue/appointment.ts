@@ -29,6 +29,6 @@ export function openVenueAppointment(sessionId: string) {
       ${warning('提交后将占用 1 个到场名额。到场预约不锁定拍品，也不代表竞拍资格或成交承诺。')}`,
     confirm: '确认到场预约',
     tone: 'green',
-    onConfirm: () => runMutation(book, '展厅到场预约已提交', loadVenueData),
+    onConfirm: () => runMutation(book, '展厅到场预约已提交', { reloadOwn: loadVenueData }),
   });
 }
