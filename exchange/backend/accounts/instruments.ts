@@ -65,7 +65,9 @@ export function createInstrument(exchange: ExchangeContext, input: InstrumentInp
   return row;
 }
 
-export function commission(exchange: ExchangeContext, stockCode: unknown): CommissionView {
-  const { commission_rate_ppm, min_fee } = instrument(exchange, stockCode);
+export function commissionOf({ commission_rate_ppm, min_fee }: InstrumentRow): CommissionView {
   return { commissionRate: String(commission_rate_ppm / PARTS_PER_MILLION), miniPoundage: String(min_fee) };
 }
+
+export const commission = (exchange: ExchangeContext, stockCode: unknown): CommissionView =>
+  commissionOf(instrument(exchange, stockCode));

@@ -14,6 +14,7 @@ export type Stock = Pick<
   | 'low_price'
   | 'change_price'
   | 'business_amount'
+  | 'status'
 >;
 export type Schedule = MemberRow<'/310982.htm'>;
 export type MarketOverview = MemberAnswers['/api/mobile/market-overview']['overview'];

@@ -15,8 +15,9 @@ const NO_STOCK: Stock = {
   low_price: 0,
   change_price: 0,
   business_amount: 0,
+  status: 0,
 };
-const NO_DETAIL: StockDetail = { sellBook: [], buyBook: [], trades: [], closes: [] };
+export const NO_DETAIL: StockDetail = { sellBook: [], buyBook: [], trades: [], closes: [] };
 
 const isSameCode = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 

@@ -42,6 +42,8 @@ export interface StockDetail {
   /** Daily closing prices, oldest first. */
   closes: number[];
   depth?: Answer.Depth;
+  /** Why some of this could not be read. */
+  suspension?: string;
 }
 
 export interface Verdict {

@@ -1,4 +1,4 @@
-import { namedInstrument } from '../../accounts/instruments.ts';
+import { commissionOf, namedInstrument } from '../../accounts/instruments.ts';
 import { trimmed } from '../../domain/input.ts';
 import { slicePage } from '../../domain/paging.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
@@ -77,10 +77,10 @@ export const auctionRoutes = {
   '/319221.htm': ({ service, field }) => {
     // Legacy links carry the page's fragment behind the id.
     const activity = service.auctionActivity(trimmed(field('activity_id')).split('#')[0]);
-    const { otc_name } = namedInstrument(service, activity.stock_code);
-    const { commissionRate, miniPoundage } = service.commission(activity.stock_code);
+    const offered = namedInstrument(service, activity.stock_code);
+    const { commissionRate, miniPoundage } = commissionOf(offered);
     return success({
-      ...h5ActivityRow({ ...activity, otc_name }, 1),
+      ...h5ActivityRow({ ...activity, otc_name: offered.otc_name }, 1),
       sort_name: activity.sort_name,
       patch_info: activity.patch_info,
       buy_know: activity.buy_know,

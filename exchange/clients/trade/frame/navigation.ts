@@ -1,7 +1,7 @@
 import { loadCore } from '../data/core.ts';
 import { loadStockDetail } from '../data/instrument.ts';
 import { hasOwnLoader, loadSecondary } from '../data/services.ts';
-import { showsInstrument } from '../lookups.ts';
+import { selectedDetail, showsInstrument } from '../lookups.ts';
 import { openRecordReceiptFromRoute } from '../receipts/record-receipt.ts';
 import { type Side, state, type ViewName } from '../state.ts';
 import { clearPreflights, resetTradeForm } from '../views/trade/form.ts';
@@ -9,7 +9,7 @@ import { underMask } from './loading.ts';
 import { render } from './render.ts';
 import { currentViewHash, forgetRoutedReceipt, parseInitialRoute, pushHash } from './route.ts';
 import { closeSheet } from './sheet.ts';
-import { toast } from './toast.ts';
+import { refuse, toast } from './toast.ts';
 
 export interface Destination {
   code?: string;
@@ -24,7 +24,11 @@ let routeSyncTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Loads what the current view needs beyond the core data. */
 async function loadView({ force = false } = {}): Promise<void> {
-  if (showsInstrument()) await loadStockDetail(state.selectedCode, force);
+  if (showsInstrument()) {
+    await loadStockDetail(state.selectedCode, force);
+    const { suspension } = selectedDetail();
+    if (suspension) refuse(suspension);
+  }
   await loadSecondary(state.view);
 }
 
