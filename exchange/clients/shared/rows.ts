@@ -22,6 +22,30 @@ function parseRows(texts: RowTexts): Element[] {
   return rows;
 }
 
+/** The inputs outside the lists, by all that tells one from another. */
+function inputsIn(parent: Element, inputs = new Map<string, Element>()): Map<string, Element> {
+  for (let child = parent.firstElementChild; child; child = child.nextElementSibling) {
+    if (child.localName === 'input') {
+      const names = child.getAttributeNames().filter((name) => name !== 'value');
+      inputs.set(names.map((name) => `${name}=${child.getAttribute(name)}`).join(), child);
+    } else if (!rowTexts.has(child)) {
+      inputsIn(child, inputs);
+    }
+  }
+  return inputs;
+}
+
+/** Lets an element be redrawn around its inputs, which keep their focus, their caret and what was typed. */
+export function keepInputs(element: Element, redraw: () => void): void {
+  const inputs = inputsIn(element);
+  redraw();
+  if (inputs.size === 0) return;
+  for (const [name, successor] of inputsIn(element)) {
+    const input = inputs.get(name);
+    if (input && input !== successor) successor.replaceWith(input);
+  }
+}
+
 /** The element for each text. A row is reused only for the very same markup, so its buttons keep their meaning. */
 function rowsFor(texts: RowTexts, spare: Map<string, Element>): Element[] {
   const reused = texts.map((text) => {

@@ -207,6 +207,38 @@ describe('a sell listing', () => {
   });
 });
 
+describe('a refresh leaves alone what the member is typing:', () => {
+  const fields = [
+    ['[data-trade-amount]', '0', []],
+    ['[data-sweep-amount]', '', ['多档连续']],
+    ['[data-sweep-max-price]', '', ['多档连续']],
+    ['[data-sell-amount]', '0', ['[data-trade-mode="SELL"]']],
+    ['[data-sell-price]', '', ['[data-trade-mode="SELL"]']],
+    ['[data-sell-sweep-amount]', '05', ['[data-trade-mode="SELL"]', '多档即时']],
+    ['[data-sell-sweep-min-price]', '', ['[data-trade-mode="SELL"]', '多档即时']],
+  ] as const;
+
+  test.each(fields)('%s', async (field, typed, controls) => {
+    const app = await openForm();
+    for (const control of controls) await choose(app, control);
+    await enter(app, field, typed);
+    const { id } = app.field(field);
+
+    listAs(app, 'DEMOSELL1', 'SELL', 3, '101.00');
+    await app.advance(POLL_MS);
+    expect(app.field(field)).toMatchObject({ id, value: typed });
+  });
+
+  test('an emptied price is not taken for its default', async () => {
+    const app = await openForm();
+    await choose(app, '[data-trade-mode="SELL"]');
+    await enter(app, '[data-sell-price]', '');
+    await app.advance(POLL_MS);
+    await app.click('确认挂牌');
+    expect(toastOf(app)).toBe('请输入有效的挂牌价格');
+  });
+});
+
 test.each([
   ['sell', 2, '102.00', '6 份冻结持仓'],
   ['buy', 1, '99.00', '¥595.78 冻结资金'],

@@ -3,7 +3,7 @@ import { messageOf } from '../../shared/toast.ts';
 import { dataOf, failedWith, own, parseList, post } from '../api.ts';
 import { NO_DETAIL, stockByCode } from '../lookups.ts';
 import { type StockDetail, state } from '../state.ts';
-import { fillTradeDefaults } from '../views/trade/form.ts';
+import { chooseListing, fillEmptyPrices } from '../views/trade/form.ts';
 import { updateActiveTradePreflight } from '../views/trade/preflight.ts';
 
 // A book is asked for by what its listings do.
@@ -42,12 +42,16 @@ async function readStockDetail(code: string, known = NO_DETAIL): Promise<StockDe
 const isReusable = (code: string, known?: StockDetail) =>
   known && known.suspension === undefined && stockByCode(code).status === 1;
 
-/** Loads an instrument's books unless they are cached. On the trade view the form is then checked against them. */
-export async function loadStockDetail(code: string, force = false): Promise<void> {
+/**
+ * Loads an instrument's books unless they are cached. On the trade view the form is then checked against them. A price
+ * that is empty only because the member is typing another stays so.
+ */
+export async function loadStockDetail(code: string, { force = false, isTyping = false } = {}): Promise<void> {
   if (!code) return;
   const known = state.stockDetails.get(code);
   if (force || !isReusable(code, known)) state.stockDetails.set(code, await readStockDetail(code, known));
   if (code !== state.selectedCode) return;
-  fillTradeDefaults();
+  chooseListing();
+  if (!isTyping) fillEmptyPrices();
   if (state.view === 'trade') await updateActiveTradePreflight(false);
 }

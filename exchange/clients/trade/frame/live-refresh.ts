@@ -43,7 +43,9 @@ function queueLiveRefresh(event: LiveEvent, delay: number): void {
 async function reloadFor({ stock_code, account_affected }: LiveEvent): Promise<void> {
   await loadCore();
   const concernsSelected = !stock_code || stock_code === state.selectedCode;
-  if (showsInstrument() && concernsSelected) await loadStockDetail(state.selectedCode, true);
+  if (showsInstrument() && concernsSelected) {
+    await loadStockDetail(state.selectedCode, { force: true, isTyping: true });
+  }
   if (state.view === 'safety' && account_affected) await loadSafetyData();
 }
 

@@ -29,7 +29,7 @@ async function reloadAfterWrite(): Promise<void> {
   await loadCore();
   if (state.view === 'records') await loadRecordsData();
   if (state.view === 'safety') await loadSafetyData();
-  if (showsInstrument()) await loadStockDetail(state.selectedCode, true);
+  if (showsInstrument()) await loadStockDetail(state.selectedCode, { force: true });
 }
 
 /**

@@ -25,7 +25,7 @@ let routeSyncTimer: ReturnType<typeof setTimeout> | undefined;
 /** Loads what the current view needs beyond the core data. */
 async function loadView({ force = false } = {}): Promise<void> {
   if (showsInstrument()) {
-    await loadStockDetail(state.selectedCode, force);
+    await loadStockDetail(state.selectedCode, { force });
     const { suspension } = selectedDetail();
     if (suspension) refuse(suspension);
   }

@@ -1,5 +1,6 @@
 import type { Markup } from '#runtime/markup.ts';
-import { draw, drawAnew } from '../../shared/elements.ts';
+import { byId, draw, drawAnew } from '../../shared/elements.ts';
+import { keepInputs } from '../../shared/rows.ts';
 import { state, type ViewName } from '../state.ts';
 import { renderAsset } from '../views/asset/view.ts';
 import { renderAuction } from '../views/auction/view.ts';
@@ -18,6 +19,7 @@ import { renderSafety } from '../views/safety/view.ts';
 import { renderSettings } from '../views/settings/view.ts';
 import { renderStatements } from '../views/statements/view.ts';
 import { renderTeam } from '../views/team/view.ts';
+import { fillEmptyPrices } from '../views/trade/form.ts';
 import { renderTrade } from '../views/trade/view.ts';
 import { renderVenue } from '../views/venue/view.ts';
 
@@ -47,11 +49,13 @@ const currentView = () => VIEWS[state.view]();
 
 /** Draws the current view from its top. */
 export function render(): void {
+  // A price that the member emptied is drawn with its default, and the state must hold what is drawn.
+  if (state.view === 'trade') fillEmptyPrices();
   drawAnew('app', currentView());
   scrollTo(0, 0);
 }
 
-/** Brings the view up to date under the member's eyes: it does not scroll, and an unchanged view is left alone. */
+/** Brings the view up to date under the member's eyes: it does not scroll, and what is being typed is left alone. */
 export function renderInPlace(): void {
-  draw('app', currentView());
+  keepInputs(byId('app'), () => draw('app', currentView()));
 }

@@ -37,10 +37,13 @@ export function resetTradeForm(code: string): void {
   state.sweepMinPrice = '';
 }
 
-/** Fills what is empty from the books, and lets go of a chosen listing that has left them. */
-export function fillTradeDefaults(): void {
-  const best = selectedDetail().depth?.best;
+/** Lets go of a chosen listing that has left the book. */
+export function chooseListing(): void {
   state.selectedOrderNo = selectedListing()?.entrust_no ?? '';
+}
+
+export function fillEmptyPrices(): void {
+  const best = selectedDetail().depth?.best;
   state.sellPrice ||= shownPrice();
   state.sweepMaxPrice ||= best?.ask_price || shownPrice();
   state.sweepMinPrice ||= best?.bid_price || shownPrice();

@@ -78,7 +78,7 @@ function planAgain(): Promise<void> {
   closeSheet();
   state.sweepPreflight = null;
   return underMask(async () => {
-    await loadStockDetail(state.selectedCode, true);
+    await loadStockDetail(state.selectedCode, { force: true });
     render();
     refuse('盘口已变化，成交计划已重新生成，请再次确认');
   });

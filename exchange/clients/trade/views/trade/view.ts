@@ -6,7 +6,7 @@ import { page, riskTip, topbar } from '../../kit/shell.ts';
 import { sideOf } from '../../kit/vocabulary.ts';
 import { stockByCode } from '../../lookups.ts';
 import { state } from '../../state.ts';
-import { fillTradeDefaults, isSelling } from './form.ts';
+import { chooseListing, isSelling } from './form.ts';
 import { renderTradePanel } from './panels.ts';
 
 const SWITCHABLE_STOCKS = 12;
@@ -52,8 +52,7 @@ function modeTabs(): Markup {
 }
 
 export function renderTrade(): Markup {
-  // A price that the member emptied is drawn with its default, and the state must hold what is drawn.
-  fillTradeDefaults();
+  chooseListing();
   const stock = stockByCode();
   const content = html`
     ${switcher(stock)}
