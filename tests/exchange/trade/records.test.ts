@@ -3,13 +3,14 @@ import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { lastDownload, toastOf } from '../journeys.ts';
-import { asMember, MEMBER } from '../requests.ts';
+import { asMember, callAs, MEMBER } from '../requests.ts';
 import {
   confirmSheet,
   hashOf,
   isSheetOpen,
   listAs,
   openClient,
+  POLL_MS,
   requestCount,
   sheetRows,
   toastOnConfirm,
@@ -85,6 +86,20 @@ describe('the timeline', () => {
     await app.click('[data-record-tab="BATCHES"]');
     expect(turnover()).toBe('¥4,000.00');
     expect(app.text('.timeline-record')).toMatch(/指纹有效.*加权均价¥100.00.*总支出¥4,012.10.*2 笔成交 · 账本完整/);
+  });
+
+  test("follows a change of the market's time zone, and leaves a typed date alone", async () => {
+    const app = await openClient('#/records');
+    const times = () => app.texts('.timeline-record header small');
+    const [before] = times();
+    await app.click('自定义');
+    await app.type('#record-end-date', '2026-03-01');
+
+    callAs(app, 'SUPER_ADMIN', 'POST /api/admin/market-control', { body: { timezone: 'Pacific/Honolulu' } });
+    await app.advance(POLL_MS);
+    expect(before).toBe('03-11 10:00');
+    expect(times()[0]).toBe('03-10 16:00');
+    expect(app.field('#record-end-date').value).toBe('2026-03-01');
   });
 
   test('loads a custom period only when its dates are applied and in order', async () => {

@@ -125,11 +125,13 @@ function timelineRecordMarkup(record: TradingTimelineItem): Markup {
     </article>`;
 }
 
-/** A card shows nothing but its record, and a reload brings new records. */
-const cardsOfTimeline = keepLatest(() => new Map<TradingTimelineItem, Markup>());
+/** A card shows nothing but its record, on the clock of one time zone. A reload brings new records. */
+const cardsInZone = keepLatest((_zone: string | undefined) =>
+  keepLatest((_timeline: readonly TradingTimelineItem[]) => new Map<TradingTimelineItem, Markup>()),
+);
 
 function recordCard(record: TradingTimelineItem): Markup {
-  const cards = cardsOfTimeline(state.recordTimeline);
+  const cards = cardsInZone(state.schedule.timezone)(state.recordTimeline);
   const card = cards.get(record) ?? timelineRecordMarkup(record);
   cards.set(record, card);
   return card;
