@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { setClock } from '../../testing/clock.ts';
 import { createTestApp, MEMBER } from '../testing/test-app.ts';
 import { h5ImageUrl, minorMoney } from './formats.ts';
 import { legacyPageWindow, pageWindow } from './paging.ts';
@@ -133,6 +134,16 @@ describe('the market', () => {
     expect(await memberData('/310982.htm')).toMatchObject([
       { current_trade_day: '20260313', next_trade_day: '20260317' },
     ]);
+  });
+
+  it.each([
+    ['2026-03-07T23:30:00-05:00', '20260307', '20260308'],
+    ['2026-11-01T00:30:00-04:00', '20261101', '20261102'],
+  ])('names the day after %s, although the clock changes in between', async (instant, today, next) => {
+    const { app, memberData } = await createTestApp();
+    app.service.configureMarketControl({ allowWeekends: true, timezone: 'America/New_York' });
+    setClock(instant);
+    expect(await memberData('/310982.htm')).toMatchObject([{ current_trade_day: today, next_trade_day: next }]);
   });
 
   it('keeps the legacy mix of fen and yuan, and the nulls of an empty book', async () => {

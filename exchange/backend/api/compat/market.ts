@@ -1,6 +1,7 @@
 import type { InstrumentRow } from '../../db/schema/instruments.ts';
-import { compactDate, DAY_MS } from '../../domain/dates.ts';
+import { compactDate, shiftDate } from '../../domain/dates.ts';
 import type { ExchangeService } from '../../exchange-service.ts';
+import { tradingDay } from '../../trading/calendar.ts';
 import { jsonData, success } from './envelope.ts';
 import { h5ImageUrl, inYuan, minorMoney } from './formats.ts';
 import { type CompatRoutes, type MemberCall, STOCK_CODE } from './member-call.ts';
@@ -9,6 +10,8 @@ import { legacyPageWindow } from './paging.ts';
 type Overview = ReturnType<ExchangeService['mobileMarketOverview']>;
 type Schedule = ReturnType<ExchangeService['tradingSchedule']>;
 
+/** As `getUTCDay` numbers them. */
+const WEEKEND = [0, 6];
 const BANNER_CODES = ['h5_banner', 'js_banner'];
 const INSTRUMENT_IMAGES = { list_image: h5ImageUrl('goods_bg.png'), desc_image: h5ImageUrl('info_bg.png') };
 
@@ -66,26 +69,24 @@ function recentTrades({ service, fundAccount, field }: MemberCall) {
   return jsonData(service.marketTrades({ stockCode, limit, entrustBs: field('entrust_bs') }));
 }
 
-function isTradingDay({ calendar, weekday, control }: Schedule): boolean {
-  if (calendar) return Boolean(calendar.is_open);
-  return Boolean(control.allow_weekends) || !['Sat', 'Sun'].includes(weekday);
-}
-
-function nextTradingDay(service: ExchangeService, now: Date): Schedule {
-  for (let days = 1; ; days++) {
-    const schedule = service.tradingSchedule(new Date(now.getTime() + days * DAY_MS));
-    if (isTradingDay(schedule)) return schedule;
+/** Steps over dates, not over hours: a day on which the clock changes has more or fewer than 24 of them. */
+function nextTradingDay(service: ExchangeService, { date, control }: Schedule): string {
+  for (let next = shiftDate(date, 1); ; next = shiftDate(next, 1)) {
+    const calendar = tradingDay(service, next);
+    const isOpen = calendar
+      ? calendar.is_open
+      : control.allow_weekends || !WEEKEND.includes(new Date(next).getUTCDay());
+    if (isOpen) return next;
   }
 }
 
 function tradingClock({ service }: MemberCall) {
-  const now = new Date();
-  const today = service.tradingSchedule(now);
+  const today = service.tradingSchedule();
   return jsonData([
     {
       current_system_time: `${today.date} ${today.time}`,
       current_trade_day: compactDate(today.date),
-      next_trade_day: compactDate(nextTradingDay(service, now).date),
+      next_trade_day: compactDate(nextTradingDay(service, today)),
       timezone: today.control.timezone,
       start_trade_time: `${today.date} ${today.effectiveSessionStart}:00`,
       end_trade_time: `${today.date} ${today.effectiveSessionEnd}:59`,

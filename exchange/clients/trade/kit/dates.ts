@@ -1,5 +1,5 @@
 import { twoDigits } from '../../shared/format.ts';
-import { DAY_MS, dayAndMinute } from '../../shared/time.ts';
+import { dayAndMinute } from '../../shared/time.ts';
 import { state } from '../state.ts';
 
 type Text = string | number | null | undefined;
@@ -27,11 +27,12 @@ export function dateTime(value: Text): string {
 }
 
 /** A date on the device's clock, in the form of a date input. */
-function inputDate(date = new Date()): string {
+function inputDate(): string {
+  const date = new Date();
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 }
 
-export const defaultPickupDate = () => inputDate(new Date(Date.now() + DAY_MS));
+export const defaultPickupDate = () => shiftInputDate(inputDate(), 1);
 
 export function businessInputDate(): string {
   const day = state.schedule.current_trade_day ?? '';
