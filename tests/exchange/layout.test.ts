@@ -2,9 +2,10 @@
 import { expect } from 'vitest';
 import type { ViewId } from '#exchange/clients/admin/frame/roles.ts';
 import { browserTest } from '#launcher/testing/chromium.ts';
+import { launch, openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { stillPage } from '#launcher/testing/screenshot.ts';
 import { launchAs, openView } from './admin/console.ts';
-import { openClient } from './trade/member.ts';
+import { CHECK_MS, openClient, POLL_MS } from './trade/member.ts';
 
 const UPPER_THIRD = 240;
 
@@ -72,4 +73,48 @@ browserTest("the trading client's rights link covers no control, however far a v
     return document.elementFromPoint(x + width / 2, y + height / 2) === link;
   });
   expect(linkIsOnTop, 'over a sheet').toBe(false);
+});
+
+/** Runs in the page: the amounts that are spread over two lines, and by how much the page is too wide. */
+function brokenAmounts(): (string | number)[] {
+  const broken: (string | number)[] = [];
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+    for (const { 0: amount, index } of (text.nodeValue ?? '').matchAll(/[-+−]?¥?\d[\d,]*\.\d\d/g)) {
+      const range = document.createRange();
+      range.setStart(text, index);
+      range.setEnd(text, index + amount.length);
+      const lines = new Set([...range.getClientRects()].map(({ top }) => Math.round(top)));
+      if (lines.size > 1) broken.push(amount);
+    }
+  }
+  const { scrollWidth, clientWidth } = document.documentElement;
+  return scrollWidth > clientWidth ? [...broken, scrollWidth - clientWidth] : broken;
+}
+
+browserTest('large amounts stay whole in the largest font, and on the page', async () => {
+  const app = await openClient('#/settings');
+  await app.click('[data-font-size-option="large"]');
+  openExchangeDatabase(app).exec(`
+    UPDATE accounts SET cash_available = 1234567890123, cash_frozen = 12345678901;
+    UPDATE positions SET cost_price = cost_price + 1234567890 / MAX(1, current_amount);
+    UPDATE entrusts SET price = 1234567890;
+    UPDATE instruments SET last_price = 1234567890, last_close_price = 1204567890;`);
+  for (const view of ['home', 'asset', 'trade', 'market', 'detail']) {
+    await app.click(view === 'detail' ? '[data-stock]' : `[data-nav="${view}"]`);
+    if (view === 'home') await app.advance(POLL_MS);
+    if (view === 'trade') await app.click('多档连续');
+    await app.advance(CHECK_MS);
+    expect(await (await stillPage(app)).evaluate(brokenAmounts), view).toEqual([]);
+  }
+});
+
+browserTest('a phone on its side spends one row on the navigation and the rights link', async () => {
+  const app = await launch('trade', { config: { width: 720, height: 360 } });
+  const page = await stillPage(app);
+  const heightOf = async (selector: string) => (await page.locator(selector).boundingBox())?.height;
+  expect(await heightOf('.bottom-nav')).toBe(64);
+  expect(await heightOf('.map-return-bar a')).toBeGreaterThanOrEqual(44);
+  const link = page.locator('[data-identity-link]');
+  expect(await link.evaluate(controlsUnderRightsLink)).toEqual([]);
 });
