@@ -167,7 +167,9 @@ test('a list that was drawn by its id is freed with the view around it', async (
   });
   const emptyHeap = app.session.heapSize();
   order(app, 'open');
+  await app.advance(1);
   const shown = app.session.heapSize() - emptyHeap;
   order(app, 'leave');
+  await app.advance(1);
   expect(app.session.heapSize() - emptyHeap).toBeLessThan(shown / 2);
 });

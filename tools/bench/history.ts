@@ -1,11 +1,11 @@
-import type { AppName, Script } from '#launcher/apps.ts';
+import type { AppName } from '#launcher/apps.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import type { EventData } from '#runtime/protocol.ts';
 import { timeToFirstTree } from './front-ends.ts';
 import { Market } from './market.ts';
 import { attempted, compared, type Finding, mebibytes, medians, milliseconds, time } from './measuring.ts';
 import { EXCHANGE_TOURS } from './tours.ts';
-import { frontEndOf } from './workshop.ts';
+import { frontEndOf, STRINGIFY } from './workshop.ts';
 
 const TRADES = 3000;
 const MANY_TRADES = 10_000;
@@ -15,16 +15,6 @@ const VISITS = 3;
 const TICK_MS = 120;
 const TOUR_MEMORY_LIMIT = 192 * 2 ** 20;
 const SEARCH_FIELD = '[data-record-search]';
-
-/** Gives two callbacks that the exchange does not use a job: noting the tree, and writing it as text. */
-const STRINGIFY: Script = {
-  name: 'stringify.js',
-  source: `{
-    let tree;
-    globalThis.__page = () => void (tree = __inspect().tree);
-    globalThis.__start = () => void JSON.stringify(tree);
-  }`,
-};
 
 const histories = new Map<number, Market>();
 

@@ -7,6 +7,7 @@ import {
   memberFindings,
   searchFindings,
 } from './history.ts';
+import { listFindings } from './lists.ts';
 import { tableRow } from './measuring.ts';
 
 const GROUPS = {
@@ -14,6 +15,7 @@ const GROUPS = {
   screens: exchangeFindings,
   heap: heapFindings,
   start: startFindings,
+  lists: listFindings,
   'history-console': consoleFindings,
   'history-member': memberFindings,
   'history-search': searchFindings,

@@ -3,10 +3,11 @@ import Database from 'better-sqlite3';
 import type { AppPackage } from '#launcher/apps.ts';
 import { filesFolderOf } from '#launcher/operations/store.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
+import type { KeyName } from '#tools/build/settings.ts';
 import { time } from './measuring.ts';
 import { build, driverOf, packageOf } from './workshop.ts';
 
-const MEMBER = 'DEMO1001';
+export const MEMBER = 'DEMO1001';
 const COUNTERPARTY = 'DEMOSELL1';
 const INSTRUMENT = 'wuhu1';
 const PRICE = '100.00';
@@ -104,8 +105,8 @@ export class Market {
       throw new Error(`${path}: ${answer.body}`);
   }
 
-  private asAdmin(method: string, path: string, body?: object) {
-    const answer = this.app.request(path, { method, headers: { 'x-admin-key': build.keys.IXU_ADMIN_KEY }, body });
+  asAdmin(method: string, path: string, body?: object, key: KeyName = 'IXU_ADMIN_KEY') {
+    const answer = this.app.request(path, { method, headers: { 'x-admin-key': build.keys[key] }, body });
     if (answer.status >= 300) throw new Error(`${path}: ${answer.body}`);
     return JSON.parse(answer.body);
   }

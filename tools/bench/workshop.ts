@@ -19,6 +19,16 @@ export function frontEndOf(name: AppName, ...extraScripts: Script[]): AppPackage
   return { ...product, scripts: [...product.scripts, ...extraScripts] };
 }
 
+/** Gives two callbacks that the exchange does not use a job: noting the tree, and writing it as text. */
+export const STRINGIFY: Script = {
+  name: 'stringify.js',
+  source: `{
+    let tree;
+    globalThis.__page = () => void (tree = __inspect().tree);
+    globalThis.__start = () => void JSON.stringify(tree);
+  }`,
+};
+
 export const scratchFolder = () => mkdtempSync(join(folder, 'store-'));
 
 /** An app, not yet started: on a fresh store, or on a copy of the store of `earlier` and from its time on. */

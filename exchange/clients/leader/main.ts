@@ -4,6 +4,7 @@ import { byId } from '../shared/elements.ts';
 import { bindFontSizeSelects } from '../shared/font-size.ts';
 import { startBehindGate } from '../shared/identity-gate.ts';
 import { adoptPanels, drawHiddenPanels } from '../shared/panels.ts';
+import { finishLists } from '../shared/rows.ts';
 import { messageOf } from '../shared/toast.ts';
 import { bindEvents } from './events.ts';
 import { showLogin, toast } from './frame/shell.ts';
@@ -20,5 +21,5 @@ function startLeaderConsole(): void {
   showLogin();
 }
 
-installSnapshotAdapter({ beforeSearch: drawHiddenPanels });
+installSnapshotAdapter({ beforeSearch: drawHiddenPanels, finishDrawing: finishLists });
 void startBehindGate({ scope: 'team', heading: '团队长 · 统一账户权限' }, startLeaderConsole);

@@ -33,18 +33,21 @@ export function elementAt(place: Place): Element {
   return typeof place === 'string' ? byId(place) : place;
 }
 
-/** Replaces an element's content at once. Even when that is the same, whatever was typed or changed in it is undone. */
-export function drawAnew(place: Place, markup: Markup): void {
-  const element = elementAt(place);
+function drawInto(element: Element, markup: Markup, inPlace: boolean): void {
   drawnMarkup.set(element, markup);
-  replaceContent(element, markup);
+  replaceContent(element, markup, inPlace);
   // One remembered element would keep all of the old content alive.
   for (const [id, known] of elementsById) if (!known.isConnected) elementsById.delete(id);
 }
 
+/** Replaces an element's content at once. Even when that is the same, whatever was typed or changed in it is undone. */
+export function drawAnew(place: Place, markup: Markup): void {
+  drawInto(elementAt(place), markup, false);
+}
+
 function drawIfChanged(element: Element, content: MarkupValue): void {
   const markup = html`${content}`;
-  if (!drawnMarkup.get(element)?.equals(markup)) drawAnew(element, markup);
+  if (!drawnMarkup.get(element)?.equals(markup)) drawInto(element, markup, true);
 }
 
 /**

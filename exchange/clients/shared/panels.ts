@@ -3,6 +3,8 @@
  * it at once. What is costly waits here until its panel is shown: parsing markup, and making a table's rows.
  */
 
+import { isUnfinished, onLateRows } from './rows.ts';
+
 /** The newest content of one element. */
 interface Drawing {
   fill(): void;
@@ -39,6 +41,7 @@ let frame: Frame;
 /** Takes charge of a container's children. The one with the class `active` is the one shown. */
 export function adoptPanels(container: Element, owner: Frame): void {
   frame = owner;
+  onLateRows(frame.onDrawn);
   for (const element of container.children) {
     const view = element.getAttribute(frame.marker) ?? '';
     const isShown = element.classList.contains('active');
@@ -94,7 +97,7 @@ function catchUp({ element, drawings, waiting }: Panel): void {
 
 function releaseLongLists({ drawings, waiting }: Panel): void {
   for (const [place, drawing] of drawings) {
-    if (place.childElementCount <= LONG_LIST_ROWS) continue;
+    if (place.childElementCount <= LONG_LIST_ROWS && !isUnfinished(place)) continue;
     drawing.empty();
     waiting.add(place);
   }

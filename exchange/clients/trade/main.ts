@@ -3,6 +3,7 @@ import { html } from '#runtime/markup.ts';
 import { RIGHTS_PAGE, startAccountCache } from '../shared/account.ts';
 import { adoptPageFontSize } from '../shared/font-size.ts';
 import { reportStartFailure } from '../shared/identity-gate.ts';
+import { finishLists } from '../shared/rows.ts';
 import { init } from './frame/boot.ts';
 import { installListeners } from './frame/listeners.ts';
 import { state } from './state.ts';
@@ -21,5 +22,5 @@ async function startTradingClient(): Promise<void> {
   void init();
 }
 
-installSnapshotAdapter();
+installSnapshotAdapter({ finishDrawing: finishLists });
 startTradingClient().catch(reportStartFailure);

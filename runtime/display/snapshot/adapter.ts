@@ -13,6 +13,8 @@ import { installWindow } from './window.ts';
 interface AdapterOptions {
   /** Lets a page draw what it has put off, before the host reads all of it or looks for a selector in it. */
   beforeSearch?(selector?: string): void;
+  /** Lets a page finish what it draws piece by piece, before anything is looked for in all of it. */
+  finishDrawing?(): void;
 }
 
 const CLOSE_CONTROL = '[id$="close"], .dialog-close, .drawer-close';
@@ -31,9 +33,9 @@ function deliver(element: Element, type: string, data: SnapshotEventData): void 
   else dispatchUserEvent(element, type);
 }
 
-function installCallbacks(renderer: SnapshotRenderer, { beforeSearch }: AdapterOptions): void {
+function installCallbacks(renderer: SnapshotRenderer, { beforeSearch, finishDrawing }: AdapterOptions): void {
   function takeInput(id: number, type: string, data?: SnapshotEventData | null): void {
-    const element = renderer.targets.find(id);
+    const element = renderer.targets.find(id, finishDrawing);
     if (element) {
       if (data?.sequence) renderer.inputSequence = data.sequence;
       deliver(element, type, data ?? {});
@@ -60,11 +62,13 @@ function installCallbacks(renderer: SnapshotRenderer, { beforeSearch }: AdapterO
     __render: () => renderer.renderAfresh(),
     __select(selector, type, value) {
       beforeSearch?.(selector);
+      finishDrawing?.();
       const data = value === undefined || value === null ? {} : { value: String(value) };
       takeInput(renderer.targets.idOf(selectElement(selector)), type ?? 'click', data);
     },
     __inspect() {
       beforeSearch?.();
+      finishDrawing?.();
       const tree = JSON.parse(serializeBody(renderer).join(''));
       return { text: document.body.textContent, html: document.body.innerHTML, tree };
     },

@@ -86,8 +86,12 @@ export class Targets {
     }
   }
 
-  find(id: number): Element | undefined {
-    return this.nodes.connectedElement(id) ?? this.sameTarget(id);
+  /** An element that is gone has its successor looked for in the whole page, so that must be finished by then. */
+  find(id: number, finishPage?: () => void): Element | undefined {
+    const element = this.nodes.connectedElement(id);
+    if (element) return element;
+    finishPage?.();
+    return this.sameTarget(id);
   }
 
   drop(element: Element): void {
