@@ -38,7 +38,12 @@ function installCallbacks(renderer: SnapshotRenderer, { beforeSearch, finishDraw
     const element = renderer.targets.find(id, finishDrawing);
     if (element) {
       if (data?.sequence) renderer.inputSequence = data.sequence;
-      deliver(element, type, data ?? {});
+      const act = () => deliver(element, type, data ?? {});
+      if (type === 'click') renderer.doubleTaps.deliver(element, act);
+      else {
+        renderer.doubleTaps.forget();
+        act();
+      }
     }
     renderer.render();
   }
