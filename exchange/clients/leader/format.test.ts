@@ -55,6 +55,9 @@ test('a chart keeps zero in its range and thins out its dates', () => {
   expect(flat.levels).toEqual(['1.00', '0.75', '0.50', '0.25', '0.00']);
   expect(flat.dates).toEqual(['03/01', '03/06', '03/11', '03/16', '03/21', '03/26', '03/30']);
 
+  // The last two days stand too close for both of their dates.
+  expect(chartOf(Array(14).fill(0)).dates).toEqual(['03/01', '03/03', '03/05', '03/07', '03/09', '03/11', '03/14']);
+
   expect(chartOf([100, -100]).svg).toContain('points="42,145 42.0,22.0 742.0,268.0 742,145"');
   expect(chartOf([5]).svg).toContain('points="42,268 42.0,22.0 42,268"');
   expect(chartOf([]).svg).toContain('暂无趋势数据');

@@ -122,3 +122,8 @@ export function areaGradient(colour: string, topOpacity: number): Markup {
     </linearGradient>
   </defs>`;
 }
+
+/** A chart is drawn at over twice a phone's width, so its labels are drawn as much larger. They follow the font size. */
+export function chartLabel(x: number | string, y: number | string, anchor: string, text: string): Markup {
+  return html`<text class="chart-label" style="font-size:1.95rem" x="${x}" y="${y}" text-anchor="${anchor}">${text}</text>`;
+}

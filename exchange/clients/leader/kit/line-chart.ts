@@ -1,7 +1,7 @@
 import { html, type Markup } from '#runtime/markup.ts';
 import { number } from '../../shared/format.ts';
 import { asNumber, type Figure } from '../../shared/numbers.ts';
-import { areaGradient } from '../../shared/pieces.ts';
+import { areaGradient, chartLabel } from '../../shared/pieces.ts';
 import { formatDate, formatMoney } from '../format.ts';
 import { emptyState } from './pieces.ts';
 
@@ -9,8 +9,12 @@ export const COLORS = { red: '#a9473e', teal: '#2f7a70', gold: '#ba8a42', navy: 
 
 const WIDTH = 760;
 const MARGIN = { left: 42, right: 18, top: 22, bottom: 32 };
+/** How far the labels reach beyond the drawing. */
+const OVERHANG = { left: 82, right: 34, bottom: 22 };
 const GRID_RATIOS = [0, 0.25, 0.5, 0.75, 1];
 const DATE_LABELS = 7;
+const DATE_LABEL_WIDTH = 95;
+const LAST_DATE_SHIFT = 12;
 
 interface ChartOptions<Field> {
   primary: Field;
@@ -44,15 +48,18 @@ function gridLines({ levels }: Plot, isCount: boolean): Markup[] {
   return levels.map(({ y, value }) => {
     const label = isCount ? number(Math.round(value)) : formatMoney(value, true);
     return html`<line class="chart-grid" x1="${MARGIN.left}" y1="${y}" x2="${WIDTH - MARGIN.right}" y2="${y}"></line>
-      <text class="chart-label" x="${MARGIN.left - 7}" y="${y + 3}" text-anchor="end">${label}</text>`;
+      ${chartLabel(MARGIN.left - 7, y + 10, 'end', label)}`;
   });
 }
 
 function dateLabels({ x, height }: Plot, dates: string[]): Markup[] {
   const step = Math.ceil(dates.length / DATE_LABELS);
+  const last = dates.length - 1;
   return dates.flatMap((date, index) => {
-    if (index % step !== 0 && index !== dates.length - 1) return [];
-    return html`<text class="chart-label" x="${x(index)}" y="${height - 8}" text-anchor="middle">${formatDate(date)}</text>`;
+    // The last date is always shown. It leans outward, and one that would run into it is left out.
+    if (index === last) return chartLabel(x(last) + LAST_DATE_SHIFT, height + 15, 'middle', formatDate(date));
+    if (index % step !== 0 || x(last) - x(index) < DATE_LABEL_WIDTH) return [];
+    return chartLabel(x(index), height + 15, 'middle', formatDate(date));
   });
 }
 
@@ -72,8 +79,9 @@ export function lineChart<Field extends string>(
   const last = rows.length - 1;
   const latest = first[last] ?? 0;
   const isCount = valueType === 'count';
+  const viewBox = [-OVERHANG.left, 0, OVERHANG.left + WIDTH + OVERHANG.right, plot.height + OVERHANG.bottom];
 
-  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${WIDTH} ${plot.height}" role="img" aria-label="经营趋势图">
+  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="${viewBox.join(' ')}" role="img" aria-label="经营趋势图">
     ${areaGradient(primaryColor, 0.18)}
     ${gridLines(plot, isCount)}
     <polygon class="chart-area" points="${x(0)},${y(0)} ${points(first)} ${x(last)},${y(0)}"></polygon>

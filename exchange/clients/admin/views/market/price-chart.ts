@@ -1,5 +1,5 @@
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
-import { areaGradient } from '../../../shared/pieces.ts';
+import { areaGradient, chartLabel } from '../../../shared/pieces.ts';
 import { timeOfDay } from '../../../shared/time.ts';
 import { dateTime, money } from '../../frame/format.ts';
 import type { MarketSnapshot } from '../../frame/store.ts';
@@ -36,7 +36,7 @@ function gridLines({ low, high, y }: Scales): Markup[] {
     const price = high - ((high - low) * step) / GRID_STEPS;
     const level = coordinate(y(price));
     return html`<line class="chart-grid" x1="${PLOT.left}" y1="${level}" x2="${PLOT.right}" y2="${level}"></line>
-      <text class="chart-label" x="50" y="${coordinate(y(price) + 3)}" text-anchor="end">${(price / 100).toFixed(2)}</text>`;
+      ${chartLabel(50, coordinate(y(price) + 10), 'end', (price / 100).toFixed(2))}`;
   });
 }
 
@@ -61,18 +61,17 @@ function timeLabels(points: readonly QuotePoint[], { x }: Scales): MarkupValue {
   return points.map(({ occurred_at }, index) => {
     const anchor = anchors.get(index);
     if (!anchor) return undefined;
-    const time = timeOfDay(occurred_at);
-    return html`<text class="chart-label" x="${coordinate(x(index))}" y="248" text-anchor="${anchor}">${time}</text>`;
+    return chartLabel(coordinate(x(index)), 248, anchor, timeOfDay(occurred_at));
   });
 }
 
 /** The trace of an instrument's trade prices. It needs at least one point. */
 export function priceChart(points: readonly QuotePoint[], instrumentName: string): Markup {
   const scales = scalesOf(points);
-  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 720 260" role="img"
+  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="-70 -32 790 292" role="img"
     aria-label="${instrumentName}成交价格走势图">
     ${areaGradient(COLOUR, 0.28)}
     ${gridLines(scales)}${trace(points, scales)}${timeLabels(points, scales)}
-    <text class="chart-label" x="${PLOT.left}" y="11">价格（元）</text>
+    ${chartLabel(PLOT.left, -8, 'start', '价格（元）')}
   </svg>`;
 }
