@@ -67,6 +67,26 @@ test('a fund observation is opened, resolved and watched again', async () => {
   expect(app.text('.fund-observation-record.watching')).toContain('复核 03/12 10:00');
 });
 
+test('progress on an observation keeps its review time, and needs something to say', async () => {
+  const app = await launchLeader('funds');
+  const reviewAt = '2026-03-15T01:00:42.500Z';
+  await app.click('[data-fund-member-id="TL1000"]');
+  await app.fill('观察目标', '核对大额流出');
+  await app.click('建立只读观察事项');
+  const database = openExchangeDatabase(app);
+  database.prepare('UPDATE team_fund_observations SET review_at = ?').run(reviewAt);
+  await app.back();
+  await app.click('#sync-button');
+
+  await app.click('[data-fund-member-id="TL1000"]');
+  await app.click('更新进展');
+  expect(toastOf(app)).toBe('请填写进展说明或更新复核时间');
+  await app.fill('.record-update textarea', '已联系');
+  await app.click('更新进展');
+  expect(toastOf(app)).toBe('资金观察进展已更新');
+  expect(database.prepare('SELECT review_at FROM team_fund_observations').pluck().get()).toBe(reviewAt);
+});
+
 test.each([
   ['TURNOVER', '1400000', '1500000.5', 150_000_050, '¥140.0万 → ¥150.0万'],
   ['ACTIVE_RATE', '90', '85.5', 8550, '90.0% → 85.5%'],

@@ -189,15 +189,22 @@ function createFundObservation(form: HTMLFormElement, memberId: string): Promise
   });
 }
 
+/** The field holds whole minutes, so the time that it was given must not come back as a new one. */
+function newReviewTime(observationNo: string): string | null {
+  const typed = fieldValue(`fund-observation-review-${observationNo}`);
+  const observation = workspace().fund_observations.find(({ observation_no }) => observation_no === observationNo);
+  const isUnchanged = observation?.status === 'WATCHING' && typed === toDateTimeLocal(observation.review_at);
+  return typed && !isUnchanged ? toIsoTime(typed) : null;
+}
+
 export function updateFundObservation(observationNo: string, status: string): Promise<void> {
   const memberId = state.activeFundMemberId;
-  const reviewTime = fieldValue(`fund-observation-review-${observationNo}`);
   return runCommand('PATCH /api/team/fund-observations/:observationNo', {
     id: observationNo,
     body: {
       status,
       note: fieldValue(`fund-observation-note-${observationNo}`),
-      review_at: status === 'WATCHING' && reviewTime ? toIsoTime(reviewTime) : null,
+      review_at: status === 'WATCHING' ? newReviewTime(observationNo) : null,
     },
     fallback: '资金观察状态更新失败',
     reopen: () => openFund(memberId),
