@@ -1,5 +1,6 @@
 import { build } from 'esbuild';
 import { styleCompiler } from '../style-compiler/plugin.ts';
+import { CHARACTER_ORDER } from './character-order.ts';
 import { documentModel } from './document-model.ts';
 import { fromRoot } from './paths.ts';
 import { ALL_KEYS, type BuildSettings, type KeyName } from './settings.ts';
@@ -14,6 +15,7 @@ export interface ScriptSource {
 function definitions({ keys = [] }: ScriptSource, settings: BuildSettings): Record<string, string> {
   const values = {
     'process.env.NODE_ENV': 'production',
+    CHARACTER_ORDER,
     IXU_PLATFORM_ORIGIN: settings.platformOrigin,
     ...settings.addresses,
     ...Object.fromEntries(ALL_KEYS.map((name) => [name, keys.includes(name) ? settings.keys[name] : ''])),

@@ -4,6 +4,7 @@ import { yuan } from '../shared/format.ts';
 import { labelOf } from '../shared/labels.ts';
 import { compactYuan, formatDateTime } from './format.ts';
 import { actionSourceLabels } from './labels.ts';
+import { compareNames } from './name-order.ts';
 import type {
   ActionTask,
   Announcement,
@@ -24,8 +25,7 @@ export const levelName = (level: number): string => (level === 0 ? '核心层' :
 export const roleAndLevel = (member: Pick<Member, 'member_role' | 'network_level'>): string =>
   `${member.member_role} · ${member.network_level}级`;
 
-export const byMemberName = (one: Member, other: Member): number =>
-  one.member_name.localeCompare(other.member_name, 'zh-CN');
+export const byMemberName = (one: Member, other: Member): number => compareNames(one.member_name, other.member_name);
 
 /** A follow-up or an observation that is still open is shown by how pressing it is. */
 export function shownState(record: Followup | FundObservation): string {

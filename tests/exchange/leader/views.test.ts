@@ -74,6 +74,17 @@ test('a drill-down below the direct branches is offered by the scope select', as
   ]);
 });
 
+test('members of one level are offered in the order that Chinese gives their names', async () => {
+  const app = await launchLeader('dividends');
+  const names = { TL1100: '赵安', TL1200: 'Ann', TL1300: '白鹭' };
+  const rename = openExchangeDatabase(app).prepare('UPDATE team_members SET member_name = ? WHERE member_id = ?');
+  for (const [id, name] of Object.entries(names)) rename.run(name, id);
+  await app.click('#sync-button');
+
+  const offered = app.field('#dividend-calculator-member').options?.map(({ value }) => value);
+  expect(offered?.filter((id) => id in names)).toEqual(['TL1300', 'TL1100', 'TL1200']);
+});
+
 test('the period and the metric redraw the performance view', async () => {
   const app = await launchLeader();
   await app.fill('#period-select', '7');
