@@ -4,6 +4,8 @@ import { openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { lastDownload, toastOf } from '../journeys.ts';
 import { launchLeader } from './console.ts';
 
+const TOAST_MS = 2200;
+
 test('the member list holds the rows on the screen, with formulas defused', async () => {
   const app = await launchLeader('members');
   openExchangeDatabase(app).exec(`UPDATE team_members SET member_name = '=A1&"周",' WHERE member_id = 'TL1200'`);
@@ -49,4 +51,14 @@ test('the report matches the screen, and writes the document’s texts as they a
   ]);
   expect(texts('table:nth-of-type(2) td:last-child')).toEqual(app.texts('[data-label="推荐分账"]'));
   expect(texts('table:last-of-type td:nth-child(2)')).toEqual(['待研判', '待研判', '待研判', '已知悉']);
+});
+
+test('a file that the host refuses is reported', async () => {
+  const app = await launchLeader('members');
+  app.host.fail('download');
+  for (const button of ['#report-button', '导出当前名单']) {
+    await app.click(button);
+    expect(toastOf(app), button).toBe('Injected download failure');
+    await app.advance(TOAST_MS);
+  }
 });

@@ -1,10 +1,10 @@
 import { BYTE_ORDER_MARK, defuse, quote } from '../../../shared/csv-text.ts';
-import { fileDate, saveFile } from '../../shared/download.ts';
-import { toast } from '../frame/shell.ts';
+import { fileDate } from '../../shared/download.ts';
 import { followupStatusLabels, kycLabels, statusLabels, talentSegmentLabels } from '../labels.ts';
 import { workspace } from '../state.ts';
 import { memberMatches } from '../views/members/members.ts';
 import type { Member } from '../workspace.ts';
+import { handOver } from './hand-over.ts';
 
 type CellValue = string | number | null;
 
@@ -38,6 +38,5 @@ export function exportMembers(): void {
   const rows = members.map((member) => Object.values(COLUMNS).map((cell) => cell(member)));
   const lines = [Object.keys(COLUMNS), ...rows].map((row) => row.map(csvCell).join(','));
   const file = new Blob([BYTE_ORDER_MARK + lines.join('\n')], { type: 'text/csv;charset=utf-8' });
-  saveFile(`团队成员名单-${fileDate()}.csv`, file);
-  toast(`已导出 ${members.length} 位成员`);
+  handOver(`团队成员名单-${fileDate()}.csv`, file, `已导出 ${members.length} 位成员`);
 }

@@ -1,9 +1,9 @@
 import { html, type Markup } from '#runtime/markup.ts';
-import { fileDate, saveFile } from '../../shared/download.ts';
+import { fileDate } from '../../shared/download.ts';
 import { formatDateTime } from '../format.ts';
-import { toast } from '../frame/shell.ts';
 import { workspace } from '../state.ts';
 import type { Workspace } from '../workspace.ts';
+import { handOver } from './hand-over.ts';
 import { REPORT_SECTIONS } from './report-sections.ts';
 
 const STYLE = html`<style>
@@ -45,6 +45,5 @@ ${REPORT_SECTIONS.map((section) => section(data))}
 /** One self-contained file of the whole scope, whatever period or filters are chosen on screen. */
 export function exportOperatingReport(): void {
   const file = new Blob([String(operatingReport(workspace()))], { type: 'text/html;charset=utf-8' });
-  saveFile(`团队经营报告-${fileDate()}.html`, file);
-  toast('经营报告已生成');
+  handOver(`团队经营报告-${fileDate()}.html`, file, '经营报告已生成');
 }
