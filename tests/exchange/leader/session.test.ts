@@ -88,6 +88,17 @@ test('a read that gets no answer is tried once more, and only once', async () =>
   expect(app.text('#login-error')).toBe('线路中断');
 });
 
+test('a command whose reload fails signs out, and says what it has done', async () => {
+  const app = await launchWithReads(`(read, count) => count === 1 ? read() : Promise.reject(new Error('线路中断'))`);
+  await signIn(app);
+  await openView(app, 'risks');
+  await app.click('[data-alert-id]');
+  await app.click('标记知悉');
+  await app.advance(150);
+  expect(toastOf(app)).toBe('风险已更新为已知悉');
+  expect(app.text('#login-error')).toBe('风险已更新为已知悉，但最新数据读取失败：线路中断');
+});
+
 test('a load that answers after sign-out is dropped', async () => {
   const app = await launchWithReads(
     '(read) => read().then((answer) => new Promise((resolve) => setTimeout(() => resolve(answer), 1000)))',

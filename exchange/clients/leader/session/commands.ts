@@ -49,7 +49,10 @@ export async function sendTeamRequest<Route extends TeamRoute>(
   }
 }
 
-/** Sends, reloads quietly, reopens and reports. A refusal only toasts, so nothing that was typed is lost. */
+/**
+ * Sends, reloads quietly, reopens and reports. A refusal only toasts, so nothing that was typed is lost. What took effect
+ * is reported as done, even when the reload fails and signs the leader out.
+ */
 export function runCommand<Route extends TeamRoute>(
   route: Route,
   { form, reopen, notice, ...request }: TeamCommand<TeamAnswers[Route]>,
@@ -57,9 +60,9 @@ export function runCommand<Route extends TeamRoute>(
   return whileSubmitting(form, async () => {
     try {
       const answer = await sendTeamRequest(route, request);
-      if (!(await loadData({ quiet: true }))) return;
-      reopen(answer);
-      toast(typeof notice === 'string' ? notice : notice(answer));
+      const done = typeof notice === 'string' ? notice : notice(answer);
+      if (await loadData({ quiet: true, done })) reopen(answer);
+      toast(done);
     } catch (error) {
       toast(messageOf(error));
     }

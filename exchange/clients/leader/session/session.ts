@@ -40,8 +40,14 @@ async function readWorkspace(token: string): Promise<ServedWorkspace> {
   }
 }
 
+interface LoadOptions {
+  quiet?: boolean;
+  /** What a command has just done. A failure must not hide it, or the leader would do it again. */
+  done?: string;
+}
+
 /** Reads and draws the workspace of the chosen scope, and tells whether it did. Any failure ends the session. */
-export async function loadData({ quiet = false } = {}): Promise<boolean> {
+export async function loadData({ quiet = false, done }: LoadOptions = {}): Promise<boolean> {
   const token = state.sessionToken;
   if (!token) {
     showLogin();
@@ -61,7 +67,8 @@ export async function loadData({ quiet = false } = {}): Promise<boolean> {
     if (!quiet) toast('团队数据已同步');
     return true;
   } catch (error) {
-    if (!isStale()) dropSession(messageOf(error));
+    const message = messageOf(error);
+    if (!isStale()) dropSession(done ? `${done}，但最新数据读取失败：${message}` : message);
     return false;
   } finally {
     syncButton.classList.remove('loading');
