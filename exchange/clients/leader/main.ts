@@ -1,5 +1,5 @@
 import { installSnapshotAdapter } from '#runtime/display/snapshot/adapter.ts';
-import { accountSessionStorage } from '../shared/account.ts';
+import { accountSessionStorage, keepStored } from '../shared/account.ts';
 import { byId } from '../shared/elements.ts';
 import { bindFontSizeSelects } from '../shared/font-size.ts';
 import { startBehindGate } from '../shared/identity-gate.ts';
@@ -16,7 +16,7 @@ function startLeaderConsole(): void {
   adoptPanels(byId('content'), { marker: 'data-view-panel', onFailure: (error) => toast(messageOf(error)) });
   bindFontSizeSelects(toast);
   bindEvents();
-  accountSessionStorage.removeItem(STORED.accessKey);
+  keepStored(accountSessionStorage, STORED.accessKey, '');
   // The token is never stored, so every start begins signed out.
   showLogin();
 }

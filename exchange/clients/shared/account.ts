@@ -12,6 +12,20 @@ export const { appFetch, appApiPath, readSharedAccount } = createAppNetwork({
   ownSignInPaths: ['team/'],
 });
 
+/**
+ * Stores a text, or removes it when it is empty. A host that cannot, as when its store is full, must not stop the app:
+ * what was to be stored then lasts as long as the page. Answers whether it was stored.
+ */
+export function keepStored(store: typeof accountStorage, key: string, text: string): boolean {
+  try {
+    if (text) store.setItem(key, text);
+    else store.removeItem(key);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 export const RIGHTS_PAGE = '/apps/exchange/_identity/';
 
 /** The account centre's sign-in, which comes back to the current view. */

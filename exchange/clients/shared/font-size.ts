@@ -1,4 +1,4 @@
-import { accountStorage } from './account.ts';
+import { accountStorage, keepStored } from './account.ts';
 import { queryAll } from './elements.ts';
 
 const FONT_SIZE_KEY = 'kvt-font-size';
@@ -11,18 +11,10 @@ const isFontSize = (value: unknown): value is FontSize =>
 
 export const fontSizeNotice = (size: FontSize): string => `字体已切换为${FONT_SIZE_LABELS[size]}`;
 
-function remember(size: FontSize): void {
-  try {
-    accountStorage.setItem(FONT_SIZE_KEY, size);
-  } catch {
-    // The size still applies for this run.
-  }
-}
-
 export function applyProductFontSize(value: unknown, { persist = true } = {}): FontSize {
   const size = isFontSize(value) ? value : 'comfortable';
   document.documentElement.setAttribute('data-font-size', size);
-  if (persist) remember(size);
+  if (persist) keepStored(accountStorage, FONT_SIZE_KEY, size);
   return size;
 }
 

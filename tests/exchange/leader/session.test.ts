@@ -99,6 +99,21 @@ test('a command whose reload fails signs out, and says what it has done', async 
   expect(app.text('#login-error')).toBe('风险已更新为已知悉，但最新数据读取失败：线路中断');
 });
 
+test('a store that takes no more keeps nobody out, and the chosen scope holds until the app ends', async () => {
+  const app = await launch('leader', {
+    prepare({ host }) {
+      host.fail('storageSet');
+      host.fail('storageRemove');
+    },
+  });
+  await signIn(app);
+  await app.fill('#scope-select', 'TL1100');
+  await app.click('#sync-button');
+  expect(app.field('#scope-select').value).toBe('TL1100');
+  await app.click('#logout-button');
+  expect(teamRequests(app).at(-1)).toBe('DELETE session 200');
+});
+
 test('a load that answers after sign-out is dropped', async () => {
   const app = await launchWithReads(
     '(read) => read().then((answer) => new Promise((resolve) => setTimeout(() => resolve(answer), 1000)))',

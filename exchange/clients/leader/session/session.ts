@@ -1,5 +1,5 @@
 import type { TeamAnswers } from '../../../backend/api/answers.ts';
-import { accountSessionStorage, appFetch } from '../../shared/account.ts';
+import { accountSessionStorage, appFetch, keepStored } from '../../shared/account.ts';
 import { byId } from '../../shared/elements.ts';
 import { RefusalError } from '../../shared/refusals.ts';
 import { withQuery } from '../../shared/requests.ts';
@@ -15,8 +15,7 @@ const SESSION_PATH = '/api/team/session';
 
 function setScope(scopeId: string): void {
   state.scopeId = scopeId;
-  if (scopeId) accountSessionStorage.setItem(STORED.scopeId, scopeId);
-  else accountSessionStorage.removeItem(STORED.scopeId);
+  keepStored(accountSessionStorage, STORED.scopeId, scopeId);
 }
 
 /** Forgets the token and the document, and returns to the sign-in layer. */
@@ -24,7 +23,7 @@ export function dropSession(message = ''): void {
   state.sessionToken = '';
   state.data = null;
   showLogin(message);
-  accountSessionStorage.removeItem(STORED.sessionToken);
+  keepStored(accountSessionStorage, STORED.sessionToken, '');
 }
 
 /** A scope that is refused gives way to the leader's own network. */
@@ -89,7 +88,7 @@ export async function createTeamSession(accessKey: string): Promise<boolean> {
   const { token } = await readAnswer<TeamAnswers['POST /api/team/session']>(response, '身份验证失败');
   state.sessionToken = token;
   setScope('');
-  accountSessionStorage.removeItem(STORED.accessKey);
+  keepStored(accountSessionStorage, STORED.accessKey, '');
   return loadData({ quiet: true });
 }
 
@@ -97,7 +96,7 @@ export async function revokeTeamSession(): Promise<void> {
   const token = state.sessionToken;
   dropSession();
   setScope('');
-  accountSessionStorage.removeItem(STORED.accessKey);
+  keepStored(accountSessionStorage, STORED.accessKey, '');
   // The leader is signed out here whatever the server says; a token that it did not revoke expires.
   if (token) await appFetch(SESSION_PATH, { method: 'DELETE', headers: bearer(token) }).catch(() => {});
 }

@@ -2,6 +2,7 @@ import { html } from '#runtime/markup.ts';
 import {
   accountSessionStorage,
   appFetch,
+  keepStored,
   RIGHTS_PAGE,
   readSharedAccount,
   signInAddress,
@@ -87,11 +88,10 @@ export async function init(): Promise<void> {
     connectMarketStream();
   } catch (error) {
     const retries = asNumber(accountSessionStorage.getItem(RETRIES_KEY));
-    if (failedWith(error, 'HTTP_404') && retries < MOST_RETRIES) {
-      accountSessionStorage.setItem(RETRIES_KEY, String(retries + 1));
-      return retryAtFreshAddress();
-    }
+    // Without its count, the retrying would never end.
+    const mayRetry = failedWith(error, 'HTTP_404') && retries < MOST_RETRIES;
+    if (mayRetry && keepStored(accountSessionStorage, RETRIES_KEY, String(retries + 1))) return retryAtFreshAddress();
     showFailure(error);
   }
-  accountSessionStorage.removeItem(RETRIES_KEY);
+  keepStored(accountSessionStorage, RETRIES_KEY, '');
 }
