@@ -23,12 +23,12 @@ export function NoticeLine({ text }: { text: string }) {
   );
 }
 
-/** The error and the notice of a `useAction`. */
+/** What a `useAction` has done, and below it what went wrong since: often only the reading of the new state. */
 export function Messages({ of }: { of: { error: string; notice: string } }) {
   return (
     <>
-      <ErrorLine text={of.error} />
       <NoticeLine text={of.notice} />
+      <ErrorLine text={of.error} />
     </>
   );
 }

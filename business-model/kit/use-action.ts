@@ -5,9 +5,12 @@ interface ActionSteps<Result> {
   /** Names the running action, for screens that label its button; see `busyKey`. */
   key?: string;
   task: () => Promise<Result>;
-  /** Runs after a successful task. False means that the screen has moved on, and nothing more is shown. */
+  /**
+   * Runs after a successful task. False means that the screen has moved on, and nothing more is shown. A failure to
+   * read again is the loader's to show: what the task did is reported beside it.
+   */
   reload?: (result: Result) => Promise<boolean>;
-  /** Runs once task and reload have both succeeded, before the notice is set. */
+  /** Runs after the reload, before the notice is set. */
   onDone?: (result: Result) => void;
   success?: string | ((result: Result) => string);
   /** Runs once the notice is set, for a screen that reports first and reads afterwards. It is still busy then. */
@@ -30,18 +33,16 @@ export function useAction(defaultFallback = '操作失败') {
     setError(failureText(failure, fallback));
   }
 
-  function clear(): void {
-    setError('');
-    setNotice('');
-  }
-
   /** Never fails: a failure of any step becomes the error line. */
   async function run<Result>(steps: ActionSteps<Result>): Promise<void> {
     const { key = 'action', task, reload, onDone, success = '', followUp, fallback } = steps;
     setBusyKey(key);
-    clear();
+    setError('');
+    setNotice('');
     try {
       const result = await task();
+      // A read that failed meanwhile is either repeated now, or no longer matters.
+      setError('');
       if (reload && !(await reload(result))) return;
       onDone?.(result);
       setNotice(typeof success === 'string' ? success : success(result));
@@ -53,5 +54,5 @@ export function useAction(defaultFallback = '操作失败') {
     }
   }
 
-  return { busy: busyKey !== '', busyKey, error, notice, run, fail, clear, setError };
+  return { busy: busyKey !== '', busyKey, error, notice, run, fail, setError };
 }

@@ -13,7 +13,7 @@ interface LoaderOptions<Data, Hint> {
   onLoaded?: (data: Data, hint?: Hint) => void;
   /** A further read that depends on the data. Its failure is that of the whole read, but the data stays applied. */
   readMore?: (data: Data, isCurrent: () => boolean) => Promise<void>;
-  /** When a read that the loader or `refresh` started fails. The earlier data stays. */
+  /** When a read fails. The earlier data stays. */
   onFailure: (failure: unknown) => void;
 }
 
@@ -70,23 +70,20 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
   }
 
   /**
-   * Reads again, for an action, and ends once data read after it is shown: its own or a later read's.
-   * A failure is raised, and false tells that the panel shows something else by now.
+   * Reads again, for an action, and ends once data read after it is shown: its own or a later read's. It never fails,
+   * as the action is done all the same: a failure goes to `onFailure`. False tells that the panel shows something else
+   * by now.
    */
   async function reload(hint?: Hint): Promise<boolean> {
     if (reads.subject !== subject) return false;
     dropReadsUnderWay();
-    let applied = await load('reload', hint);
-    while (!applied && reads.subject === subject) applied = await reads.newestOutcome;
-    return reads.subject === subject;
-  }
-
-  /** Reads again for an action that counts as done even when the read fails: the failure goes to `onFailure`. */
-  function reloadOrReport(hint?: Hint): Promise<boolean> {
-    return reload(hint).catch((failure) => {
+    try {
+      let applied = await load('reload', hint);
+      while (!applied && reads.subject === subject) applied = await reads.newestOutcome;
+    } catch (failure) {
       latest.current.onFailure(failure);
-      return true;
-    });
+    }
+    return reads.subject === subject;
   }
 
   /** Reads what the panel shows by now as on mount: with `loading` set, and a failure handed to `onFailure`. */
@@ -106,7 +103,7 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
     };
   }, [subject, options.revision]);
 
-  return { data, loading, reload, reloadOrReport, refresh };
+  return { data, loading, reload, refresh };
 }
 
 /** Waits for reads that were started together, and gives each answer under the name of its read. */

@@ -22,14 +22,14 @@ test('an answer that a newer read has overtaken is dropped', async () => {
   expect(app.text('output')).toBe('/read/b #2');
 });
 
-test('an action reloads before its notice, shows a failed reload, and says nothing once the panel has moved on', async () => {
+test('an action reloads before its notice, is reported above a reload that failed, and says nothing once the panel has moved on', async () => {
   const app = await openPanel();
   await app.click('save');
   expect(app.text('output, .form-notice')).toBe('/read/a #2\nsaved');
 
   const restore = app.network.cut('/read/');
   await app.click('save');
-  expect(app.text('output, .form-notice, .form-error')).toBe('/read/a #2\n网络连接失败');
+  expect(app.text('output, .form-notice, .form-error')).toBe('/read/a #2\nsaved\n网络连接失败');
 
   restore();
   const release = app.network.hold('/save');

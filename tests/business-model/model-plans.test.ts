@@ -108,7 +108,7 @@ test('a version without a sandbox goes to review on its preflight, and a rejecti
 
   const restore = app.network.intercept('/model-policy/approvals', () => refusal('审批记录暂不可用'));
   await app.click('重新运行预检');
-  expect([errorOf(app), noticeOf(app)]).toEqual(['审批记录暂不可用', '']);
+  expect([errorOf(app), noticeOf(app)]).toEqual(['审批记录暂不可用', '预算预检已重新运行']);
   restore();
 
   await app.click('提交双审');

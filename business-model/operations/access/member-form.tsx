@@ -45,12 +45,6 @@ export function MemberForm({ project, roles, action, reload }: Props) {
     return stillOpen;
   }
 
-  function onDone(): void {
-    reset();
-    // The first load may have failed meanwhile, and the page has one message line.
-    action.clear();
-  }
-
   return (
     <Card title="添加项目成员" caption="创建账户并限制到当前项目；后续可通过成员 API 调整范围和组合角色。">
       <div className="form-grid">
@@ -69,7 +63,12 @@ export function MemberForm({ project, roles, action, reload }: Props) {
         tone="primary"
         disabled={action.busy || !isComplete(values)}
         onClick={() =>
-          action.run({ task: createMember, reload: reloadAndTellShell, onDone, success: '租户成员和项目权限已保存' })
+          action.run({
+            task: createMember,
+            reload: reloadAndTellShell,
+            onDone: reset,
+            success: '租户成员和项目权限已保存',
+          })
         }
       >
         <UserPlus size={16} />

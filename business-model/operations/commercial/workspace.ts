@@ -43,8 +43,7 @@ export function useCommercialWorkspace<Snapshot>(
     data: snapshot.data,
     can: (permission) => can(activeMember, permission),
     busy: action.busy,
-    // The first load may fail while an action runs; the action's success then takes the place of that error.
-    perform: (task, success) => action.run({ task, reload: () => snapshot.reload(), onDone: action.clear, success }),
+    perform: (task, success) => action.run({ task, reload: () => snapshot.reload(), success }),
     period,
     setPeriod,
     messages: action,

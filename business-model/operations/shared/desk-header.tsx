@@ -1,7 +1,7 @@
 import { type LucideIcon, RefreshCw } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../kit/controls.tsx';
-import { ErrorLine, NoticeLine } from '../../kit/messages.tsx';
+import { Messages } from '../../kit/messages.tsx';
 
 interface DeskHeaderProps {
   icon?: LucideIcon;
@@ -16,9 +16,9 @@ interface DeskHeaderProps {
   notice?: string;
 }
 
-/** The head of a page that can be refreshed, and its one message line: an error hides the notice. */
+/** The head of a page that can be refreshed, and its messages. */
 export function DeskHeader(props: DeskHeaderProps) {
-  const { icon: Icon, tag, title, note, action, refreshDisabled, onRefresh, error, notice = '' } = props;
+  const { icon: Icon, tag, title, note, action, refreshDisabled, onRefresh, error = '', notice = '' } = props;
   return (
     <>
       <header className="desk-header">
@@ -36,7 +36,7 @@ export function DeskHeader(props: DeskHeaderProps) {
           </Button>
         </div>
       </header>
-      {error ? <ErrorLine text={error} /> : <NoticeLine text={notice} />}
+      <Messages of={{ error, notice }} />
     </>
   );
 }

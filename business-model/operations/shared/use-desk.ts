@@ -22,10 +22,7 @@ export interface Desk<Data> {
   perform: (key: string, success: string, task: () => Promise<unknown>) => void;
 }
 
-/**
- * The lists and actions of a page that can be refreshed. A failed read only covers the notice, so a command that
- * went through is still reported once a refresh succeeds.
- */
+/** The lists and actions of a page that can be refreshed. */
 export function useDesk<Data>(options: DeskOptions<Data>): Desk<Data> {
   const { project, activeMember, initial, read, loadFailure, onLoaded } = options;
   const { busy, busyKey, error, notice, run, setError } = useAction();
@@ -43,7 +40,7 @@ export function useDesk<Data>(options: DeskOptions<Data>): Desk<Data> {
 
   function reload(): Promise<boolean> {
     setReloading(true);
-    return lists.reloadOrReport().finally(() => setReloading(false));
+    return lists.reload().finally(() => setReloading(false));
   }
 
   return {

@@ -56,10 +56,10 @@ test('a member is added to the project, the shell reads its members again, and t
 });
 
 test.each([
-  { when: 'the page is left before the answer', slow: /POST .*access\/members/, leaves: true, reads: 1 },
-  { when: 'the page is left during a reload that fails', slow: 'access/role', leaves: true, reads: 1 },
-  { when: 'the reload fails on the open page', slow: 'access/role', leaves: false, reads: 0 },
-])('when $when, the shell reads its members anew: $reads', async ({ slow, leaves, reads }) => {
+  { when: 'the page is left before the answer', slow: /POST .*access\/members/, leaves: true },
+  { when: 'the page is left during a reload that fails', slow: 'access/role', leaves: true },
+  { when: 'the reload fails on the open page', slow: 'access/role', leaves: false },
+])('the shell reads its members anew when $when', async ({ slow, leaves }) => {
   const app = await openAt(DEMO.channel, '成员与角色');
   await app.fillAll({ 成员姓名: '沈青', 成员邮箱: 'shen@example.com' });
   const release = app.network.hold(slow, slow === 'access/role' ? () => refusal('角色目录维护中') : undefined);
@@ -67,7 +67,9 @@ test.each([
   if (leaves) await openPage(app, '运营总览');
   release();
   await app.settle();
-  expect(app.network.requests(tenantDirectory)).toHaveLength(1 + reads);
+  expect(app.network.requests(tenantDirectory)).toHaveLength(2);
+  if (leaves) return;
+  expect([message(app), app.field('成员姓名').value]).toEqual(['租户成员和项目权限已保存\n角色目录维护中', '']);
 });
 
 test('the access page lists the last 30 events and the audit page all; a failed trail leaves the directory', async () => {

@@ -165,7 +165,7 @@ test('the pages share one snapshot and one running action; a refusal keeps the f
   expect([app.field('企业名称').value, loads()]).toEqual(['华东机电', 2]);
   accept();
   app.network.intercept(/GET .*clawbacks/, () => refusal('账本维护中'));
-  await perform(app, '完成准入', '账本维护中');
+  await perform(app, '完成准入', '企业伙伴准入完成\n账本维护中');
   expect(app.has('.record')).toBe(false);
 });
 

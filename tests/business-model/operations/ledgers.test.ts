@@ -60,14 +60,15 @@ test.each([
   const answerReload = await readSlowly('确认支付', reload);
   const answerRefresh = await readSlowly('刷新', refresh);
   const shown = () => [message(app), rows(app)[0]?.[5]];
-  const done = [expect.stringContaining('已完成“确认支付”'), '确认交付'];
+  const done = [expect.stringMatching(/已完成“确认支付”$/), '确认交付'];
+  const doneButUnread = [expect.stringMatching(/已完成“确认支付”\n账本维护中$/), '确认交付'];
 
   answerReload();
   await app.settle();
   expect(shown()).toEqual(reload === 'answered' ? done : ['', '处理中…']);
   answerRefresh();
   await app.settle();
-  expect(shown()).toEqual(refresh === 'answered' ? done : ['账本维护中', '确认交付']);
+  expect(shown()).toEqual(refresh === 'answered' ? done : doneButUnread);
 });
 
 test('parties and relationships are added and ended; the forms keep the defaults of the first page', async () => {
@@ -118,7 +119,7 @@ test('a position spills down its leg, a root carries no side, and an order names
   expect(lastBody(app, /POST .*orders/)).toMatchObject({ volumeOwnerPositionId: anId('position') });
 });
 
-test('finance totals each currency apart, and reports a posting whose reload failed once a refresh works', async () => {
+test('finance totals each currency apart, and still reports a posting once a refresh has mended its failed reload', async () => {
   const app = await openWorkbench();
   const balances = [
     ['USD', 1000],
@@ -137,7 +138,7 @@ test('finance totals each currency apart, and reports a posting whose reload fai
 
   const mend = app.network.intercept(/GET .*settlement-runs/, () => refusal('账本维护中'));
   const release = app.network.hold('operations/overview');
-  await perform(app, '复核并入账', '账本维护中');
+  await perform(app, '复核并入账', '结算已发布到钱包\n账本维护中');
   mend();
   await app.click('刷新');
   expect(app.text('.runtime-main > .empty-state')).toBe('正在读取结算和钱包账本…');
