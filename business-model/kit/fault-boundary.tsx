@@ -5,8 +5,9 @@ import { ErrorLine } from './messages.tsx';
 interface Props {
   /** What is being shown. When it changes, the children get another try. */
   subject: string;
-  /** Offers a way back to the project list, for a view that takes the top bar's with it. */
+  /** Offers a way back, for a view that takes the page's own with it. */
   onLeave?: () => void;
+  leaveLabel?: string;
   /** For children that do not read their data themselves, so that mounting them again is not enough. */
   onRetry?: () => void;
   children: ReactNode;
@@ -35,13 +36,13 @@ export class FaultBoundary extends Component<Props, State> {
   };
 
   override render() {
-    const { children, onLeave } = this.props;
+    const { children, onLeave, leaveLabel = '返回项目列表' } = this.props;
     if (!this.state.failed) return children;
     return (
       <div className="stack fault">
         <ErrorLine text="服务端返回的数据无法显示，请稍后重试。" />
         <Button onClick={this.retry}>重试</Button>
-        {onLeave && <Button onClick={onLeave}>返回项目列表</Button>}
+        {onLeave && <Button onClick={onLeave}>{leaveLabel}</Button>}
       </div>
     );
   }

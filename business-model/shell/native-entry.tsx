@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { defineCallbacks } from '#runtime/bridge.ts';
 import { installComponentRenderer } from '#runtime/display/components/renderer.ts';
+import { FaultBoundary } from '../kit/fault-boundary.tsx';
 import { Identity } from './identity/identity.tsx';
 import { presentTree } from './presentation.ts';
 
@@ -13,7 +14,13 @@ function NativeEntry({ children }: { children: ReactNode }) {
     return () => void Reflect.deleteProperty(globalThis, '__identity');
   }, []);
 
-  return showsIdentity ? <Identity back={() => setShowsIdentity(false)} /> : children;
+  if (!showsIdentity) return children;
+  const back = () => setShowsIdentity(false);
+  return (
+    <FaultBoundary subject="identity" onLeave={back} leaveLabel="返回 App">
+      <Identity back={back} />
+    </FaultBoundary>
+  );
 }
 
 /** Makes `app` what the host's `__start` mounts. */

@@ -120,6 +120,26 @@ describe('the identity page', () => {
     expect(app.text()).toContain('张三 / u2');
   });
 
+  test.each([{ userId: 'u1' }, { userId: 'u1', bindings: [{}] }])(
+    'reads an answer such as %j anew, or leads back',
+    async (answer) => {
+      const app = await openIdentityPage();
+      app.allowsErrors = true;
+      const mend = app.network.intercept(IDENTITY, () => Response.json(answer));
+      await app.advance(10_000);
+      await app.click('重试');
+      expect(app.text()).toContain('服务端返回的数据无法显示');
+      mend();
+      await app.click('重试');
+      expect(app.text('.identity-card h2')).toBe('租户甲');
+
+      app.network.intercept(IDENTITY, () => Response.json(answer));
+      await app.advance(10_000);
+      await app.click('返回 App');
+      expect(app.text('.brand')).toBe('层级技术模型');
+    },
+  );
+
   test('pauses its checks in the background, and checks at once on return', async () => {
     const app = await openIdentityPage();
     await app.call('__foreground', false);
