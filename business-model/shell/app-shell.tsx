@@ -42,7 +42,7 @@ export function AppShell({ workspace, navigation }: Props) {
           <CreateProjectDialog
             tenant={tenant}
             templates={workspace.templates}
-            onClose={() => navigation.setCreating(false)}
+            onClose={navigation.closeDialog}
             onCreated={navigation.created}
           />
         )}
@@ -69,7 +69,7 @@ function CurrentView({ workspace, navigation }: Props) {
         projects={projects}
         templates={templates}
         onOpen={navigation.open}
-        onCreate={() => navigation.setCreating(true)}
+        onCreate={navigation.openDialog}
       />
     );
   }

@@ -5,49 +5,62 @@ import type { Project } from '../domain/project.ts';
 export type View = 'projects' | 'builder' | 'runtime';
 export type Navigation = ReturnType<typeof useNavigation>;
 
+/** Where the user is. */
+interface Place {
+  view: View;
+  project?: Project;
+  /** The open creation dialog, known from any that was open before. */
+  dialog?: symbol;
+}
+
 /** A reply without a project fails the action that asked for it. */
 function assertProject(answer: Project | undefined): void {
   if (typeof answer?.id !== 'string') throw malformedReply();
 }
 
-/** Which view is shown, and for which project. Screens hand up every project that the server gives them. */
+/**
+ * Which view is shown, and for which project. Screens hand up every project that the server gives them. An answer may
+ * come after its screen has been left: it always reaches the list, but takes nobody out of another project.
+ */
 export function useNavigation(setProjects: Dispatch<SetStateAction<Project[]>>) {
-  const [view, setView] = useState<View>('projects');
-  const [project, setProject] = useState<Project>();
-  const [creating, setCreating] = useState(false);
-
-  function show(nextView: View, nextProject?: Project): void {
-    setProject(nextProject);
-    setView(nextView);
-  }
+  const [place, setPlace] = useState<Place>({ view: 'projects' });
+  const { view, project, dialog } = place;
+  const move = (changes: Partial<Place>) => setPlace((current) => ({ ...current, ...changes }));
 
   function replace(updated: Project): void {
     assertProject(updated);
-    setProject(updated);
     setProjects((projects) => projects.map((other) => (other.id === updated.id ? updated : other)));
+    setPlace((current) => (current.project?.id === updated.id ? { ...current, project: updated } : current));
   }
 
   function preview(compiled: Project): void {
     replace(compiled);
     if (!compiled.manifest) throw malformedReply();
-    setView('runtime');
+    setPlace((current) => {
+      const elsewhere = current.project && current.project.id !== compiled.id;
+      return elsewhere ? current : { ...current, view: 'runtime', project: compiled };
+    });
   }
 
+  /** Closes the dialog that asked for the copy, and shows the copy unless something else has been opened since. */
   function created(copy: Project): void {
     assertProject(copy);
     setProjects((projects) => [copy, ...projects]);
-    setCreating(false);
-    show('builder', copy);
+    setPlace((current) => {
+      const left = current.dialog === dialog ? { ...current, dialog: undefined } : current;
+      return left.project || left.dialog ? left : { view: 'builder', project: copy };
+    });
   }
 
   return {
     view,
     project,
-    creating,
-    setCreating,
-    home: () => show('projects'),
-    open: (chosen: Project) => show(chosen.manifest ? 'runtime' : 'builder', chosen),
-    backToBuilder: () => setView('builder'),
+    creating: dialog !== undefined,
+    openDialog: () => move({ dialog: Symbol('creation dialog') }),
+    closeDialog: () => move({ dialog: undefined }),
+    home: () => move({ view: 'projects', project: undefined }),
+    open: (chosen: Project) => move({ view: chosen.manifest ? 'runtime' : 'builder', project: chosen }),
+    backToBuilder: () => move({ view: 'builder' }),
     replace,
     preview,
     created,

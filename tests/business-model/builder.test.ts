@@ -120,6 +120,65 @@ test('refusals show the message of the server and keep the screen', async () => 
   expect(app.field('项目名称').value).toBe('越权项目');
 });
 
+const LATE_ANSWERS: { path: string; ask: (app: AppDriver) => Promise<void> }[] = [
+  { path: '/config', ask: (app) => app.click('保存并生成预览') },
+  { path: '/compile', ask: (app) => app.click('保存并生成预览') },
+  {
+    path: '/customizations',
+    ask: (app) => app.fillAll({ 参数名称: 'VIP', '参数 key': 'vipPv' }).then(() => app.click('添加参数')),
+  },
+  {
+    path: '/projects',
+    async ask(app) {
+      await app.click('‹ 项目列表');
+      await app.click('复制模型并创建');
+      await app.click('继续配置');
+      await app.fill('项目名称', '华南网络');
+      await app.click('复制并创建');
+      await app.click('关闭');
+    },
+  },
+];
+
+test.each(LATE_ANSWERS)('a late answer of $path leaves another project alone', async ({ path, ask }) => {
+  const app = await openBuilder();
+  const release = app.network.hold(new RegExp(`^(POST|PUT) .*${path}$`));
+  await ask(app);
+  if (app.has('.builder-layout')) await app.click('‹ 项目列表');
+  await app.click(DEMO.health);
+  await app.click('返回配置');
+  await app.fill('参数名称', '会员激活业绩');
+  const shown = app.text();
+  release();
+  await app.settle();
+  expect([app.text(), app.field('参数名称').value]).toEqual([shown, '会员激活业绩']);
+});
+
+test('a late answer opens its project from the list, but takes no other dialog away', async () => {
+  const app = await openBuilder();
+  const answerSave = app.network.hold('/compile');
+  await app.click('保存并生成预览');
+  await app.click('‹ 项目列表');
+  answerSave();
+  await app.settle();
+  expect(app.text('.runtime-brand strong')).toBe(DEMO.experience);
+  await app.click('‹ 项目列表');
+
+  async function nameProject(name: string): Promise<void> {
+    await app.click('复制模型并创建');
+    await app.click('继续配置');
+    await app.fill('项目名称', name);
+  }
+  const answerCreation = app.network.hold(/^POST .*\/projects$/);
+  await nameProject('华南网络');
+  await app.click('复制并创建');
+  await app.click('关闭');
+  await nameProject('华北网络');
+  answerCreation();
+  await app.settle();
+  expect([app.texts('.project-card h3')[0], app.field('项目名称').value]).toEqual(['华南网络', '华北网络']);
+});
+
 test('no answer of the server blanks the screen', async () => {
   const app = await openWorkbench();
   const headers = { 'X-IXU-User': 'user-lin' };
