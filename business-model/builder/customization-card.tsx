@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react';
 import { builderText } from '../domain/builder-locale.ts';
 import type { CustomRule, ProjectCustomizations, RulePhase, TemplateField } from '../domain/project.ts';
 import { Button, Field, optionsOf, Select } from '../kit/controls.tsx';
+import { numberEntry } from '../kit/entries.ts';
 import { Card, Chip, RecordRow } from '../kit/layout.tsx';
 import { useForm } from '../kit/use-form.ts';
 import {
@@ -162,5 +163,5 @@ function RuleEditor({ rules, builder }: RulesProps) {
 }
 
 function NumberField({ label, value, onChange }: { label: string; value: number; onChange: (value: number) => void }) {
-  return <Field label={builderText(label)} type="number" value={value} onChange={(text) => onChange(Number(text))} />;
+  return <Field label={builderText(label)} {...numberEntry(value, onChange)} />;
 }

@@ -1,6 +1,7 @@
 import { builderText } from '../domain/builder-locale.ts';
 import type { ConfigValue, TemplateField } from '../domain/project.ts';
-import { Options } from '../kit/controls.tsx';
+import { Input, Options } from '../kit/controls.tsx';
+import { numberEntry } from '../kit/entries.ts';
 
 interface Props {
   field: TemplateField;
@@ -28,14 +29,7 @@ export function DynamicField(props: Props) {
     <label className="dynamic-field">
       <FieldCaption field={field} />
       <span className="number-input">
-        <input
-          type="number"
-          value={Number(value)}
-          min={field.min}
-          max={field.max}
-          step={field.step}
-          onChange={(event) => onChange(Number(event.target.value))}
-        />
+        <Input {...numberEntry(Number(value), onChange)} min={field.min} max={field.max} step={field.step} />
         {field.type === 'percentage' && <span>%</span>}
       </span>
     </label>

@@ -1,5 +1,13 @@
-import type { ButtonHTMLAttributes, InputHTMLAttributes, ReactNode, TextareaHTMLAttributes } from 'react';
+import {
+  type ButtonHTMLAttributes,
+  type FocusEvent,
+  type InputHTMLAttributes,
+  type ReactNode,
+  type TextareaHTMLAttributes,
+  useState,
+} from 'react';
 import type { DayRange } from './dates.ts';
+import { isBlank } from './entries.ts';
 
 interface ButtonProps extends Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'onClick'> {
   tone?: 'primary' | 'secondary' | 'danger' | 'icon';
@@ -21,11 +29,39 @@ interface Labelled {
 interface InputProps extends Pick<Labelled, 'onChange'>, Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange'> {
   /** Follows the entry, such as "%". */
   unit?: string;
+  /** What the caller makes of the text, where it holds that as a number; see `numberEntry`. */
+  read?: (text: string) => number;
 }
 
-/** An entry without a label of its own: it needs an `aria-label`, or a label around it. */
-export function Input({ onChange, unit, type = 'text', ...attributes }: InputProps) {
-  const input = <input type={type} {...attributes} onChange={(event) => onChange(event.target.value)} />;
+/**
+ * An entry without a label of its own: it needs an `aria-label`, or a label around it. A number's text stays as it was
+ * typed while it reads as the caller's number, or "2.0" would become 2 on the way to "2.05".
+ */
+export function Input({ value, read, onChange, onBlur, unit, type = 'text', ...attributes }: InputProps) {
+  const [typed, setTyped] = useState<string>();
+  const isKept = typed !== undefined && read?.(typed) === value;
+  if (typed !== undefined && !isKept) setTyped(undefined);
+
+  function change(text: string): void {
+    if (read) setTyped(text);
+    onChange(text);
+  }
+
+  /** A field that is left shows what the caller made of the text: 21 for "20.5" in whole numbers. */
+  function leave(event: FocusEvent<HTMLInputElement>): void {
+    if (isKept && (isBlank(typed) || Number(typed) !== value)) setTyped(undefined);
+    onBlur?.(event);
+  }
+
+  const input = (
+    <input
+      type={type}
+      {...attributes}
+      value={isKept ? typed : value}
+      onChange={(event) => change(event.target.value)}
+      onBlur={read ? leave : onBlur}
+    />
+  );
   if (!unit) return input;
   return (
     <span className="with-unit">

@@ -1,6 +1,7 @@
 import { CircleAlert } from 'lucide-react';
 import type { ConfigValue, TemplateField } from '../../domain/project.ts';
 import { Input, Options } from '../../kit/controls.tsx';
+import { numberEntry } from '../../kit/entries.ts';
 import { Switch } from '../shared/blocks.tsx';
 
 interface Props {
@@ -53,13 +54,11 @@ function Control({ id, field, value, issue, onChange }: Props & { id: string }) 
   return (
     <Input
       {...named}
-      type="number"
+      {...numberEntry(Number(value), onChange)}
       min={field.min}
       max={field.max}
       step={field.step}
       unit={field.type === 'percentage' ? '%' : undefined}
-      value={Number.isNaN(Number(value)) ? '' : Number(value)}
-      onChange={(typed) => onChange(Number(typed))}
     />
   );
 }

@@ -1,6 +1,6 @@
 import type { ExecutionProfile, ExecutionRank, SandboxModelType } from '../../domain/policies.ts';
 import { configNumber, type ModelConfig, type Project } from '../../domain/project.ts';
-import { toBps } from '../../kit/entries.ts';
+import { readNumber, toBps } from '../../kit/entries.ts';
 
 /** The screens call the first model A and the second model B. */
 export function hasOrderSandbox(modelType: string): modelType is SandboxModelType {
@@ -82,7 +82,7 @@ export function profileIssue({ modelType, ranks }: ExecutionProfile, config: Mod
 }
 
 export function readWholeNumber(text: string): number {
-  return Math.max(0, Math.round(Number(text) || 0));
+  return Math.max(0, Math.round(readNumber(text)));
 }
 
 /** Percents with commas between them. An empty piece is 0; a negative one, or one that is no number, is dropped. */

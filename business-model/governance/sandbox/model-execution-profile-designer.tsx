@@ -96,10 +96,11 @@ function ProfileFields({
       />
       <Field
         {...named('合格负责人起始级')}
-        {...wholeEntry(profile.qualifiedLeaderRankOrder, (order) =>
-          change({ qualifiedLeaderRankOrder: Math.max(1, order) }),
+        {...wholeEntry(
+          profile.qualifiedLeaderRankOrder,
+          (qualifiedLeaderRankOrder) => change({ qualifiedLeaderRankOrder }),
+          1,
         )}
-        min={1}
         max={profile.ranks.length}
       />
       <Select

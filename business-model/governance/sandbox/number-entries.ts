@@ -1,13 +1,15 @@
 // The attributes of entries whose value is held as a number.
 
-import { toBps } from '../../kit/entries.ts';
+import { numberEntry, readNumber, toBps } from '../../kit/entries.ts';
 import { percentEntry } from '../shared/fields.tsx';
 import { readWholeNumber } from './execution-profile.ts';
 
-export function wholeEntry(value: number, store: (value: number) => void) {
-  return { type: 'number', min: 0, value, onChange: (typed: string) => store(readWholeNumber(typed)) };
+export function wholeEntry(value: number, store: (value: number) => void, min = 0) {
+  return { ...numberEntry(value, store, (typed) => Math.max(min, readWholeNumber(typed))), min };
 }
 
+const readPercent = (typed: string) => toBps(readNumber(typed)) / 100;
+
 export function bpsEntry(bps: number, store: (bps: number) => void) {
-  return { ...percentEntry, max: 100, value: bps / 100, onChange: (typed: string) => store(toBps(typed) || 0) };
+  return { ...numberEntry(bps / 100, (percent) => store(toBps(percent)), readPercent), ...percentEntry, max: 100 };
 }
