@@ -25,11 +25,12 @@ export function NoticeLine({ text }: { text: string }) {
 
 /** What a `useAction` has done, and below it what went wrong since: often only the reading of the new state. */
 export function Messages({ of }: { of: { error: string; notice: string } }) {
+  if (!of.notice && !of.error) return null;
   return (
-    <>
+    <div className="messages">
       <NoticeLine text={of.notice} />
       <ErrorLine text={of.error} />
-    </>
+    </div>
   );
 }
 
