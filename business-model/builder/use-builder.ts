@@ -8,6 +8,7 @@ import type {
   ProjectCustomizations,
   TemplateField,
 } from '../domain/project.ts';
+import { useFollowTap } from '../kit/double-taps.ts';
 import { failureText } from '../kit/failure.ts';
 import { useReset } from '../kit/use-reset.ts';
 
@@ -28,16 +29,19 @@ export function useBuilder({ project, onUpdate, onPreview }: BuilderInputs) {
   const [aiDesign, setAiDesign] = useState<AiDesign>();
   const [busy, setBusy] = useState({ saving: false, customizing: false, aiAnalyzing: false });
   const [error, setError] = useState('');
+  const followTap = useFollowTap();
 
   useReset([id, project.draftRevision], () => setConfig(project.config));
 
   const changeConfig = (values: ModelConfig) => setConfig((current) => ({ ...current, ...values }));
 
   async function run(flag: keyof typeof busy, fallback: string, task: () => Promise<void>): Promise<void> {
+    const noteDone = followTap();
     setBusy((flags) => ({ ...flags, [flag]: true }));
     setError('');
     try {
       await task();
+      noteDone();
     } catch (failure) {
       setError(failureText(failure, fallback));
     } finally {

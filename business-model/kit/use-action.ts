@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useFollowTap } from './double-taps.ts';
 import { failureText } from './failure.ts';
 
 interface ActionSteps<Result> {
@@ -26,6 +27,7 @@ export function useAction(defaultFallback = '操作失败') {
   const [busyKey, setBusyKey] = useState('');
   const [error, setError] = useState('');
   const [notice, setNotice] = useState('');
+  const followTap = useFollowTap();
 
   /** Shows a failure in place of any notice. */
   function fail(failure: unknown, fallback = defaultFallback): void {
@@ -36,6 +38,7 @@ export function useAction(defaultFallback = '操作失败') {
   /** Never fails: a failure of any step becomes the error line. */
   async function run<Result>(steps: ActionSteps<Result>): Promise<void> {
     const { key = 'action', task, reload, onDone, success = '', followUp, fallback } = steps;
+    const noteDone = followTap();
     setBusyKey(key);
     setError('');
     setNotice('');
@@ -47,6 +50,7 @@ export function useAction(defaultFallback = '操作失败') {
       onDone?.(result);
       setNotice(typeof success === 'string' ? success : success(result));
       if (followUp) await followUp();
+      noteDone();
     } catch (failure) {
       fail(failure, fallback);
     } finally {

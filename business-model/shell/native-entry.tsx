@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { defineCallbacks } from '#runtime/bridge.ts';
 import { installComponentRenderer } from '#runtime/display/components/renderer.ts';
+import { isMeant } from '../kit/double-taps.ts';
 import { FaultBoundary } from '../kit/fault-boundary.tsx';
 import { Identity } from './identity/identity.tsx';
 import { presentTree } from './presentation.ts';
@@ -28,6 +29,7 @@ export function installWorkbench(app: ReactNode): void {
   installComponentRenderer({
     entry: <NativeEntry>{app}</NativeEntry>,
     present: presentTree,
+    isMeant,
     launcherClass: 'mlm-assistant-launcher',
   });
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { approveByTwo, currentSteps, errorOf, noticeOf, offers, openPlans, submit } from './plan-steps.ts';
-import { API_ROOT, DEMO, lastBody, refusal } from './steps.ts';
+import { API_ROOT, clickInTurn, DEMO, lastBody, refusal } from './steps.ts';
 
 const CREATION = new RegExp(`^POST .*${API_ROOT}/binary/plan-versions$`);
 const SCOPE = { tenantId: 'tenant_demo', projectId: 'project_binary' };
@@ -55,8 +55,7 @@ test('a binary version goes from a preset to active', async () => {
 
 test('one action runs at a time, and it ends on the version that it began with', async () => {
   const app = await openPlans(DEMO.binary);
-  await app.click('创建制度草稿');
-  await app.click('创建制度草稿');
+  await clickInTurn(app, '创建制度草稿', '创建制度草稿');
   const release = app.network.hold('/validate');
   await app.click('验证规则');
   expect(app.isDisabled('验证中…') && app.isDisabled('创建制度草稿')).toBe(true);

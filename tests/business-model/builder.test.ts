@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { API_ROOT, DEMO, lastBody, openPage, openWorkbench, refusal, switchUser } from './steps.ts';
+import { API_ROOT, clickInTurn, DEMO, lastBody, openPage, openWorkbench, refusal, switchUser } from './steps.ts';
 
 const modelSpec = (app: AppDriver) => JSON.parse(app.text('.model-spec'));
 
@@ -85,7 +85,7 @@ test('each analysis shows exactly its own rows, repeats included', async () => {
   for (const texts of [['甲', '甲', '乙'], ['丙'], ['丁', '丙', '丙']]) {
     const matches = texts.map((text) => ({ key: text, label: text, value: 1 }));
     app.network.intercept('/ai-design', () => Response.json({ data: { matches, warnings: texts } }));
-    await app.click('生成 AI 配置草案');
+    await clickInTurn(app, '生成 AI 配置草案');
     expect([app.texts('.ai-match span'), app.texts('.ai-result .warning')]).toEqual([texts, texts]);
   }
 });

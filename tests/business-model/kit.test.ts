@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { buildFixture, launchPackage } from '#launcher/testing/launch.ts';
+import { clickInTurn } from './steps.ts';
 
 async function openPanel() {
   const panel = await buildFixture({
@@ -24,16 +25,16 @@ test('an answer that a newer read has overtaken is dropped', async () => {
 
 test('an action reloads before its notice, is reported above a reload that failed, and says nothing once the panel has moved on', async () => {
   const app = await openPanel();
-  await app.click('save');
+  await clickInTurn(app, 'save');
   expect(app.text('output, .form-notice')).toBe('/read/a #2\nsaved');
 
   const restore = app.network.cut('/read/');
-  await app.click('save');
+  await clickInTurn(app, 'save');
   expect(app.text('output, .form-notice, .form-error')).toBe('/read/a #2\nsaved\n网络连接失败');
 
   restore();
   const release = app.network.hold('/save');
-  await app.click('save');
+  await clickInTurn(app, 'save');
   expect(app.isDisabled('save')).toBe(true);
   await app.fill('id', 'b');
   release();

@@ -10,7 +10,7 @@ import {
   reopenPlansAs,
   submit,
 } from './plan-steps.ts';
-import { API_ROOT, DEMO, lastBody, openPage, refusal } from './steps.ts';
+import { API_ROOT, clickInTurn, DEMO, lastBody, openPage, refusal } from './steps.ts';
 
 const FREEZING = new RegExp(`^POST .*${API_ROOT}/model-policy/versions$`);
 const SCOPE = { tenantId: 'tenant_demo', projectId: 'project_demo' };
@@ -18,7 +18,7 @@ const MARCH = { periodStart: '2026-03-01T00:00:00.000Z', periodEnd: '2026-03-12T
 const DAY_MS = 86_400_000;
 
 async function freezeAndPreflight(app: AppDriver): Promise<void> {
-  for (const button of ['创建冻结版本', '验证 Schema', '运行预算预检']) await app.click(button);
+  await clickInTurn(app, '创建冻结版本', '验证 Schema', '运行预算预检');
 }
 
 const runSandbox = (app: AppDriver) => submit(app, { 订单沙箱周期开始: '2026-03-01' }, '运行订单沙箱');
@@ -244,6 +244,8 @@ test('a 5 % rollout is authorized, calculated, paused, resumed, approved and pos
   expect(lastBody(app, /POST .*\/executions/)).toEqual({ ...SCOPE, ...MARCH, evidenceRefs: ['RUN-1'] });
   expect(rolloutOf(app)).toMatch(/最近执行：草稿已对账.*入选受益人1 \/ 6.*PERSONAL_TIER/);
   await app.click('暂停');
+  // The second half of a double tap undoes nothing.
+  await clickInTurn(app, '恢复');
   expect(rolloutOf(app)).not.toMatch(/创建灰度结算草稿|独立放款复核/);
   await app.click('恢复');
 

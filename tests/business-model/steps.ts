@@ -1,8 +1,12 @@
 import type { UserId } from '#launcher/platform/context.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { type LaunchOptions, launch } from '#launcher/testing/launch.ts';
+import type { Target } from '#launcher/testing/screen.ts';
 
 export const API_ROOT = '/api/apps/business-model';
+
+/** Milliseconds after which a tap is meant for what a command has put in the place of the last one. */
+const TIME_TO_READ = 400;
 
 /** The stand-in server's compiled project of each model type, by name. */
 export const DEMO = {
@@ -42,6 +46,14 @@ export async function switchUser(app: AppDriver, userId: UserId): Promise<void> 
   app.platform.signIn(userId);
   await app.restart();
   await finishEntryVideo(app);
+}
+
+/** Presses buttons one after the other, and reads what each has led to. */
+export async function clickInTurn(app: AppDriver, ...buttons: Target[]): Promise<void> {
+  for (const button of buttons) {
+    await app.click(button);
+    await app.advance(TIME_TO_READ);
+  }
 }
 
 export async function openAt(project: string, page: string): Promise<AppDriver> {

@@ -13,6 +13,8 @@ interface ComponentRendererOptions {
   entry: ReactNode;
   /** Rewrites each tree before the host sees it. */
   present(tree: PropsNodeRecord): PropsNodeRecord;
+  /** Sees each input before the components do, and can keep it from them. */
+  isMeant(node: RendererNode, input: string): boolean;
   /** The class of the floating node whose drags the host reports with `__launcherDrop`. */
   launcherClass: string;
 }
@@ -28,7 +30,7 @@ function enabledNode(id: number): RendererNode | undefined {
 }
 
 /** Installs the host's callbacks. Nothing is sent before `__start`; from then on, the whole tree after every commit. */
-export function installComponentRenderer({ entry, present, launcherClass }: ComponentRendererOptions) {
+export function installComponentRenderer({ entry, present, isMeant, launcherClass }: ComponentRendererOptions) {
   const root = new RendererNode('root');
   let lastInput = 0;
 
@@ -71,7 +73,7 @@ export function installComponentRenderer({ entry, present, launcherClass }: Comp
       const node = enabledNode(id);
       if (!node) return;
       if (data.bounds) node.bounds = data.bounds;
-      dispatchInput(node, name, data, flush);
+      if (isMeant(node, name)) dispatchInput(node, name, data, flush);
     },
 
     __launcherDrop(id, x, y, bounds, sequence, cancelled) {

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { API_ROOT, continueAs } from '../steps.ts';
+import { API_ROOT, clickInTurn, continueAs } from '../steps.ts';
 
 export const MARCH = { periodStart: '2026-03-01T00:00:00.000Z', periodEnd: '2026-04-01T00:00:00.000Z' };
 
@@ -17,7 +17,7 @@ export const message = (app: AppDriver) => app.text('[role=alert], [role=status]
 
 /** Presses a button of the page and expects it to report `outcome`. */
 export async function perform(app: AppDriver, button: string, outcome: string): Promise<void> {
-  await app.click({ css: 'button', text: button, within: '.runtime-main' });
+  await clickInTurn(app, { css: 'button', text: button, within: '.runtime-main' });
   expect(message(app)).toBe(outcome);
 }
 
