@@ -74,7 +74,7 @@ function FieldEditor({ fields, builder }: FieldsProps) {
     const field = customFieldOf(form.values);
     if (!field) return builder.setError('自定义参数需要名称，key 必须以小写字母开头且只包含字母、数字或下划线。');
     await builder.saveCustomFields([...fields, field]);
-    form.reset();
+    form.finish(form.values, emptyFieldDraft);
   }
 
   return (
@@ -128,7 +128,7 @@ function RuleEditor({ rules, builder }: RulesProps) {
     const rule = customRuleOf(form.values, rules.length);
     if (!rule) return builder.setError('规则名称和作用目标不能为空。');
     await builder.saveCustomRules([...rules, rule]);
-    form.update({ name: '' });
+    form.finish(form.values, { name: '' });
   }
 
   return (

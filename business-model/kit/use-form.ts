@@ -19,5 +19,13 @@ export function useForm<Values extends object>(initial: Values | (() => Values))
   /** Back to `initial` as the caller gives it now. */
   const reset = () => setValues(typeof initial === 'function' ? initial() : initial);
 
-  return { values, bind, update, reset };
+  /** Makes the changes that follow the sending of `sent`, unless the user has typed something else since. */
+  function finish(sent: Values, changes: Partial<Values>): void {
+    const names = Object.keys(sent) as (keyof Values)[];
+    setValues((current) =>
+      names.every((name) => current[name] === sent[name]) ? { ...current, ...changes } : current,
+    );
+  }
+
+  return { values, bind, update, reset, finish };
 }

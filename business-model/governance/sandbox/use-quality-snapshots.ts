@@ -48,7 +48,7 @@ export function useQualitySnapshots(project: Project, period?: PeriodBounds) {
     void action.run({
       key: 'save',
       task: () => api.createModelQualitySnapshot({ ...scopeOf(project), partyId, ...period, ...review }),
-      onDone: () => form.update({ ...initialForm, reviewer }),
+      onDone: () => form.finish(form.values, { ...initialForm, reviewer }),
       success: '不可变质量快照已保存，可重新运行订单沙箱',
       followUp: refresh,
     });

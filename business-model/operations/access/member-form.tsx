@@ -23,7 +23,7 @@ interface Props {
 }
 
 export function MemberForm({ project, roles, action, reload }: Props) {
-  const { values, bind, reset } = useForm(BLANK);
+  const { values, bind, finish } = useForm(BLANK);
 
   function createMember() {
     return api.createAccessMember({
@@ -66,7 +66,7 @@ export function MemberForm({ project, roles, action, reload }: Props) {
           action.run({
             task: createMember,
             reload: reloadAndTellShell,
-            onDone: reset,
+            onDone: () => finish(values, BLANK),
             success: '租户成员和项目权限已保存',
           })
         }

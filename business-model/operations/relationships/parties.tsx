@@ -10,13 +10,13 @@ import { type NetworkSection, partyTypeLabels } from './network.ts';
 import type { NetworkForms } from './use-network-forms.ts';
 
 export function PartyForm({ project, desk, form }: NetworkSection & { form: NetworkForms['partyForm'] }) {
-  const { values, bind, update } = form;
+  const { values, bind, finish } = form;
   const displayName = values.displayName.trim();
 
   async function createParty(): Promise<void> {
     const externalRef = values.externalRef.trim() || undefined;
     await api.createParty({ ...scopeOf(project), type: values.type, displayName, externalRef });
-    update({ displayName: '', externalRef: '' });
+    finish(values, { displayName: '', externalRef: '' });
   }
 
   return (

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import type { AppDriver } from '#launcher/testing/driver.ts';
+import { openPlans } from './plan-steps.ts';
+import { DEMO, openAt, openWorkbench } from './steps.ts';
+
+async function openBuilder(): Promise<AppDriver> {
+  const app = await openWorkbench();
+  await app.click(DEMO.experience);
+  await app.click('返回配置');
+  return app;
+}
+
+async function openParties(): Promise<AppDriver> {
+  const app = await openAt(DEMO.merchant, '商户主体');
+  await app.click('新增主体');
+  return app;
+}
+
+async function openSnapshots(): Promise<AppDriver> {
+  const app = await openPlans(DEMO.health);
+  for (const step of ['创建冻结版本', '验证 Schema', '运行预算预检']) await app.click(step);
+  return app;
+}
+
+interface Case {
+  open: () => Promise<AppDriver>;
+  /** The entries of two commands, one after the other. */
+  entries: [Record<string, string>, Record<string, string>];
+  button: string;
+  next: string;
+}
+
+test.each<Case>([
+  {
+    open: openBuilder,
+    entries: [
+      { 参数名称: 'VIP', '参数 key': 'vipPv' },
+      { 参数名称: 'VIP', '参数 key': 'vipBv' },
+    ],
+    button: '添加参数',
+    next: '参数名称',
+  },
+  { open: openBuilder, entries: [{ 规则名称: '奖励' }, { 规则名称: '封顶' }], button: '添加规则', next: '规则名称' },
+  {
+    open: () => openAt(DEMO.channel, '成员与角色'),
+    entries: [
+      { 成员姓名: '沈青', 成员邮箱: 'shen@example.com' },
+      { 成员姓名: '韩梅', 成员邮箱: 'han@example.com' },
+    ],
+    button: '添加成员',
+    next: '成员姓名',
+  },
+  {
+    open: openParties,
+    entries: [{ 显示名称: '梧桐咖啡' }, { 显示名称: '韩梅' }],
+    button: '保存主体',
+    next: '显示名称',
+  },
+  {
+    open: openSnapshots,
+    entries: [{ 质量快照复核人: '质检组', 质量快照证据引用: 'R-1' }, { 质量快照证据引用: 'R-2' }],
+    button: '冻结快照',
+    next: '质量快照证据引用',
+  },
+])('$button empties its form, but not of what was typed since', async ({ open, entries, button, next }) => {
+  const app = await open();
+  await app.fillAll(entries[0]);
+  await app.click({ css: 'button', text: button });
+  expect(app.field(next).value).toBe('');
+
+  await app.fillAll(entries[1]);
+  const release = app.network.hold(/^(POST|PUT) /);
+  await app.click({ css: 'button', text: button });
+  await app.type(next, '下一个');
+  release();
+  await app.settle();
+  expect(app.field(next).value).toBe('下一个');
+});
