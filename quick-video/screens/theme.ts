@@ -1,11 +1,12 @@
 import { homeThemeStorageKey } from '../domain/storage-keys.ts';
-import { account, accountStorage } from '../services/account.ts';
+import { account } from '../services/account.ts';
+import { readPreference, storePreference } from '../services/preferences.ts';
 
 export type Theme = 'dark' | 'light';
 type ThemePreference = Theme | 'system';
 
 export function getHomeThemePreference(): ThemePreference {
-  const stored = accountStorage.getItem(homeThemeStorageKey);
+  const stored = readPreference(homeThemeStorageKey);
   return stored === 'light' || stored === 'system' ? stored : 'dark';
 }
 
@@ -29,6 +30,6 @@ export function shownTheme(): Theme {
 export function toggleHomeTheme(): void {
   if (!account.accountCacheActive()) return;
   const next = shownTheme() === 'light' ? 'dark' : 'light';
-  accountStorage.setItem(homeThemeStorageKey, next);
+  storePreference(homeThemeStorageKey, next);
   applyHomeTheme(next);
 }

@@ -6,7 +6,10 @@ test('a template is chosen, and travels in the address to the form and back', as
   expect(app.all('[data-ixu-template]')).toHaveLength(20);
   expect(app.text('[aria-selected="true"] strong')).toBe('赛博科幻');
 
+  await app.click('黑金奢华');
+  await app.advance(2000);
   await app.click('极简科技');
+  await app.advance(2000);
   expect(toast(app)).toBe('已选择 IXU 模板：极简科技');
   expect(app.node('继续上传素材').attrs.href).toBe(
     `/apps/quick-video/mobile-portrait/?lang=zh-CN&ixuTemplate=${encodeURIComponent('极简科技')}#assets`,
@@ -40,6 +43,15 @@ test('the theme is kept for each account', async () => {
   expect(app.screen.view.theme).toBe('light');
   app.platform.signIn('user-zhou');
   await app.restart();
+  expect(app.screen.view.theme).toBe('dark');
+});
+
+test('with a full device the theme still changes, until the app ends', async () => {
+  const app = await launchAt('#template', { prepare: ({ host }) => void host.fail('storageSet') });
+  await app.click('切换到浅色主题');
+  await goTo(app, '#history');
+  expect(app.screen.view.theme).toBe('light');
+  await app.restart({ path: '#template' });
   expect(app.screen.view.theme).toBe('dark');
 });
 

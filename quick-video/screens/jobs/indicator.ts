@@ -4,6 +4,7 @@ import { memberAt, parseJson } from '../../domain/loose-json.ts';
 import { videoIndicatorPositionStorageKey } from '../../domain/storage-keys.ts';
 import { progressPercent, type VideoJob } from '../../domain/video-job.ts';
 import { accountStorage } from '../../services/account.ts';
+import { readPreference, storePreference } from '../../services/preferences.ts';
 import { isEasyVideoHistoryRoute, ROUTES } from '../routes.ts';
 
 interface Drag {
@@ -32,7 +33,7 @@ function place(indicator: HTMLElement, left: number, top: number): void {
 }
 
 function restoreVideoIndicatorPosition(indicator: HTMLElement): void {
-  const stored = parseJson(accountStorage.getItem(videoIndicatorPositionStorageKey) || 'null');
+  const stored = parseJson(readPreference(videoIndicatorPositionStorageKey) || 'null');
   if (stored === undefined) accountStorage.removeItem(videoIndicatorPositionStorageKey);
   const left = memberAt(stored, 'left');
   const top = memberAt(stored, 'top');
@@ -63,7 +64,7 @@ function bindVideoIndicatorDrag(indicator: HTMLElement): void {
     indicator.classList.remove('is-dragging');
     indicator.releasePointerCapture(pointerId);
     const { left, top } = indicator.getBoundingClientRect();
-    accountStorage.setItem(videoIndicatorPositionStorageKey, JSON.stringify({ left, top }));
+    storePreference(videoIndicatorPositionStorageKey, JSON.stringify({ left, top }));
   }
 
   /** Letting go after a drag arrives as a click, which must not open the history. */
