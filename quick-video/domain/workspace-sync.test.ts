@@ -9,7 +9,7 @@ const UPLOAD_MS = 1000;
 
 interface Start {
   local?: string;
-  meta?: { revision: number; dirty: boolean };
+  meta?: { revision: number; dirty: boolean; sent?: string };
   server?: { revision: number; value: string | null };
 }
 
@@ -65,6 +65,12 @@ test.each<[string, Start, object, unknown[]]>([
   ],
   ['a change has arrived', { local: 'L', meta: dirty, server: { revision: 4, value: 'L' } }, { revision: 4 }, []],
   [
+    'a change follows its own upload whose answer was lost',
+    { local: 'L', meta: { ...dirty, sent: 'S' }, server: { revision: 4, value: 'S' } },
+    { revision: 5 },
+    [[4, 'L']],
+  ],
+  [
     'a change on an older revision conflicts',
     { local: 'L', meta: dirty, server: { revision: 4, value: 'S' } },
     { status: 'conflict', local: 'L', ...dirty },
@@ -88,7 +94,7 @@ test('a burst is one upload, and a write during it follows on the answered revis
   device.write('d');
   await vi.advanceTimersByTimeAsync(UPLOAD_MS);
   // Were the app closed now, the next start would find its change based on the store's revision.
-  expect(device.state()).toEqual({ status: 'pending', local: 'd', revision: 1, dirty: true });
+  expect(device.state()).toMatchObject({ status: 'pending', local: 'd', revision: 1, dirty: true });
 
   await vi.runAllTimersAsync();
   expect(device.store.uploads).toEqual([
@@ -110,5 +116,5 @@ test.each([
     await vi.runAllTimersAsync();
   }
   expect(device.store.uploads).toEqual([[3, 'a']]);
-  expect(device.state()).toEqual({ status, local: 'b', ...dirty });
+  expect(device.state()).toMatchObject({ status, local: 'b', ...dirty, sent: 'a' });
 });

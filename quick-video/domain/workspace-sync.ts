@@ -31,6 +31,8 @@ interface WorkspaceSyncOptions {
 interface SyncMeta {
   revision: number;
   dirty: boolean;
+  /** The value of an upload until its answer. Without one, the store may hold it on a revision that is news here. */
+  sent?: unknown;
 }
 
 const FLUSH_DELAY_MS = 250;
@@ -83,8 +85,9 @@ export class WorkspaceSync implements AccountSync {
     if (!resource || !this.signedIn()) return;
 
     this.unstoredValues.delete(key);
+    const meta = this.readSyncMeta(key);
     const seenRevision = this.workspaceReady ? this.revisions.get(key) : undefined;
-    this.tryWriteSyncMeta(key, { revision: seenRevision ?? this.readSyncMeta(key).revision, dirty: true });
+    this.tryWriteSyncMeta(key, { ...meta, revision: seenRevision ?? meta.revision, dirty: true });
     if (!this.workspaceReady) {
       this.showUnsynced();
       return;
@@ -131,7 +134,8 @@ export class WorkspaceSync implements AccountSync {
     this.revisions.set(key, revision);
 
     const unconfirmed = meta.dirty && stored?.value !== value;
-    if (unconfirmed && meta.revision !== revision) return false;
+    const isOwnUpload = stored !== undefined && stored.value === meta.sent;
+    if (unconfirmed && meta.revision !== revision && !isOwnUpload) return false;
     if (unconfirmed) {
       this.pending.set(key, { resource, value });
     } else if (stored) {
@@ -161,7 +165,9 @@ export class WorkspaceSync implements AccountSync {
   }
 
   private async upload(key: string, change: Omit<WorkspaceDocument, 'revision'>): Promise<void> {
-    const revision = await this.options.store.upload({ ...change, revision: this.revisions.get(key) ?? 0 });
+    const base = this.revisions.get(key) ?? 0;
+    this.tryWriteSyncMeta(key, { revision: base, dirty: true, sent: change.value });
+    const revision = await this.options.store.upload({ ...change, revision: base });
     this.revisions.set(key, revision);
     // Also under a newer local value: left on the old revision, the device would be in conflict with its own upload.
     const dirty = this.pending.has(key) || this.localValue(key) !== change.value;
@@ -205,7 +211,8 @@ export class WorkspaceSync implements AccountSync {
   private readSyncMeta(key: string): SyncMeta {
     const meta = parseJson(this.options.device().getItem(`${this.scopedKey(key)}:sync`) ?? '');
     const revision = memberAt(meta, 'revision');
-    return isRevision(revision) ? { revision, dirty: Boolean(memberAt(meta, 'dirty')) } : { revision: 0, dirty: false };
+    if (!isRevision(revision)) return { revision: 0, dirty: false };
+    return { revision, dirty: Boolean(memberAt(meta, 'dirty')), sent: memberAt(meta, 'sent') };
   }
 
   private writeSyncMeta(key: string, meta: SyncMeta): void {

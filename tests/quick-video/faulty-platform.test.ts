@@ -6,7 +6,6 @@ import { FAULTS, withJson } from '../faults.ts';
 import {
   badge,
   CHAT,
-  CONFLICT,
   GENERATION_MS,
   generate,
   jobStatus,
@@ -120,9 +119,7 @@ describe.each(Object.keys(PLATFORM_FAULTS) as FaultName[])('with %s', (name) => 
     expect([jobStatus(app), badge(app)]).toEqual(['视频生成完成', OFFLINE]);
 
     await app.restart({ path: '#history' });
-    // An upload that arrived unconfirmed looks like another device's, and the newer local copy must not yield to it.
-    const status = name === 'no answer in time' ? CONFLICT : SYNCED;
-    expect([history(app), badge(app)]).toEqual([['第二支', '第一支'], status]);
+    expect([history(app), badge(app)]).toEqual([['第二支', '第一支'], SYNCED]);
   });
 
   test('an unknown account leaves the screen to the host, until the next start', async () => {
