@@ -2,7 +2,9 @@
 
 /** Hosts differ in which of the two they report for a field that is entered or left; handlers must bear both. */
 export const FOCUS_EVENTS = ['focus', 'focusin'];
-export const BLUR_EVENTS = ['blur', 'focusout'];
+const BLUR_EVENTS = ['blur', 'focusout'];
+/** What a host may report for a text field that is left after typing, in this order; some come more than once. */
+export const COMMIT_EVENTS = ['change', ...BLUR_EVENTS];
 
 /** An element that the screen's own markup is known to hold. */
 export function part<Found extends HTMLElement = HTMLElement>(scope: ParentNode, selector: string): Found {

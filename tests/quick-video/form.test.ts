@@ -24,11 +24,6 @@ test('ratios and resolutions follow the purpose and the references', async () =>
   expect(settings(app)).toBe('人物专用 · 图生视频 · 21/9 · 标清');
   await app.click('商品专用');
   expect(settings(app)).toBe('商品专用 · 文生视频 · 16/9 · 高清');
-
-  for (const [typed, seconds] of Object.entries({ '4.5': '5', '20': '15', '-3': '4', '': '4' })) {
-    await app.type('视频时长输入', typed);
-    expect([app.field('视频时长输入').value, app.field('视频时长滑杆').value]).toEqual([seconds, seconds]);
-  }
 });
 
 test('renaming and removing a character carries into the outline', async () => {
@@ -101,4 +96,18 @@ test('a clip that cannot be fetched is downloaded by its address', async () => {
   expect(app.host.sent('downloadMedia')).toMatchObject([{ source: EXAMPLE_CLIP }]);
   expect(toast(app)).toBe('已打开视频下载地址。');
   expect(app.isDisabled('下载')).toBe(false);
+});
+
+test('a duration is typed digit by digit, and clamped in the field once that is left', async () => {
+  const app = await launchAt('#assets');
+  const shown = () => [app.field('视频时长输入').value, app.field('视频时长滑杆').value];
+  await app.type('视频时长输入', '1');
+  expect(shown()).toEqual(['1', '4']);
+  await app.type('视频时长输入', '12');
+  expect([...shown(), app.text('[data-creative-render-title]')]).toEqual(['12', '12', '都市逆袭 · 12 秒']);
+
+  for (const [typed, seconds] of Object.entries({ '4.5': '5', '20': '15', '-3': '4', '': '4' })) {
+    await app.fill('视频时长输入', typed);
+    expect(shown()).toEqual([seconds, seconds]);
+  }
 });

@@ -14,7 +14,7 @@ import {
   SPECIALIZATIONS,
   type Specialization,
 } from '../../domain/video-parameters.ts';
-import { BLUR_EVENTS, delegate, listen, part, parts } from '../elements.ts';
+import { COMMIT_EVENTS, delegate, listen, part, parts } from '../elements.ts';
 import { showToast } from '../toast.ts';
 import type { CreativeForm } from './creative-form.ts';
 
@@ -110,17 +110,23 @@ function bindDuration(root: Element): void {
   const slider = part<HTMLInputElement>(root, '[data-creative-duration-range]');
   const field = part<HTMLInputElement>(root, '[data-creative-duration-input]');
 
+  /** Leaves the number field's own text alone: the "1" of "12" is no duration yet. */
   function updateDuration(entered: string | number): void {
     const seconds = clampDuration(entered);
     creative.easyVideoDurationSeconds = seconds;
     slider.value = String(seconds);
-    field.value = String(seconds);
     part(root, '[data-creative-render-title]').textContent = `${creative.selectedIxuTemplate} · ${seconds} 秒`;
   }
 
-  listen(slider, 'input', () => updateDuration(slider.value));
-  listen(field, ['input', ...BLUR_EVENTS], () => updateDuration(field.value));
-  updateDuration(creative.easyVideoDurationSeconds);
+  function showDuration(entered: string | number): void {
+    updateDuration(entered);
+    field.value = String(creative.easyVideoDurationSeconds);
+  }
+
+  listen(slider, 'input', () => showDuration(slider.value));
+  listen(field, 'input', () => updateDuration(field.value));
+  listen(field, COMMIT_EVENTS, () => showDuration(field.value));
+  showDuration(creative.easyVideoDurationSeconds);
 }
 
 export function bindParameters(form: CreativeForm): void {

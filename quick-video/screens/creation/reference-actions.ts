@@ -15,11 +15,9 @@ import {
   uploadVideos,
 } from '../../domain/reference-uploads.ts';
 import { getCharacterNickname, getProductGroups, getSubjectNames, type Product } from '../../domain/references.ts';
-import { BLUR_EVENTS, delegate } from '../elements.ts';
+import { COMMIT_EVENTS, delegate } from '../elements.ts';
 import { showToast } from '../toast.ts';
 import type { CreativeForm } from './creative-form.ts';
-
-const COMMIT_EVENTS = ['change', ...BLUR_EVENTS];
 
 function finishChange(form: CreativeForm, news: string | undefined): void {
   form.referencesChanged();
