@@ -1,4 +1,4 @@
-/** Every redraw of the history screen closes the detail that is open; this opens it again before the user sees that. */
+/** Building the history page anew closes the detail that is open; this opens it again before the user sees that. */
 import { isEasyVideoHistoryRoute } from '../screens/routes.ts';
 
 const DETAIL = 'data-video-history-detail';

@@ -106,11 +106,20 @@ export function protectedTraitsText({ protections }: Product): string {
   return (protections.length > 0 ? protections : defaultProductProtections).join('、');
 }
 
-/** The names of the characters or products that these pictures show, in order and as their cards have them. */
+/** The characters or products that these pictures show, in order and named as their cards have them. */
+export function getSubjects(
+  pictures: readonly ReferenceAsset[],
+  specialization: Specialization,
+): { id: string; name: string }[] {
+  if (specialization === 'product') return getProductGroups(pictures);
+  return pictures.map((picture, index) => ({
+    id: picture.characterId ?? '',
+    name: getCharacterNickname(picture, index),
+  }));
+}
+
 export function getSubjectNames(pictures: readonly ReferenceAsset[], specialization: Specialization): string[] {
-  return specialization === 'character'
-    ? pictures.map(getCharacterNickname)
-    : getProductGroups(pictures).map(({ name }) => name);
+  return getSubjects(pictures, specialization).map(({ name }) => name);
 }
 
 /** The same names as a prompt writes them. */

@@ -3,7 +3,7 @@
 /** Hosts differ in which of the two they report for a field that is entered or left; handlers must bear both. */
 export const FOCUS_EVENTS = ['focus', 'focusin'];
 const BLUR_EVENTS = ['blur', 'focusout'];
-/** What a host may report for a text field that is left after typing, in this order; some come more than once. */
+/** The same for a text field that is left after typing. */
 export const COMMIT_EVENTS = ['change', ...BLUR_EVENTS];
 
 /** An element that the screen's own markup is known to hold. */
@@ -32,6 +32,11 @@ export function delegate<Hooked extends HTMLElement = HTMLElement>(
     const element = (event.target as Element).closest<Hooked>(`[${hook}]`);
     if (element && !element.hasAttribute('disabled')) handle(element.getAttribute(hook) ?? '', element, event);
   });
+}
+
+/** An unchanged text keeps its node, so that saying the same again is no change to the page. */
+export function setText(element: Element, text: string): void {
+  if (element.textContent !== text) element.textContent = text;
 }
 
 export function twoDigits(number: number): string {

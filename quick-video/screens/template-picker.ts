@@ -1,7 +1,8 @@
-import { html, type Markup, setMarkup } from '#runtime/markup.ts';
+import { html, type Markup } from '#runtime/markup.ts';
 import { creative } from '../domain/creative-state.ts';
 import { findTemplate, type IxuTemplate, ixuTemplates } from '../domain/templates.ts';
 import { delegate, part, twoDigits } from './elements.ts';
+import { redraw } from './redraw.ts';
 import { videoTemplateHref } from './template-link.ts';
 import { showToast } from './toast.ts';
 
@@ -38,12 +39,12 @@ function pickerMarkup(nextHref: string): Markup {
   </section>`;
 }
 
-export function renderIxuTemplateModule(mount: Element, options: { nextHref: string }): void {
-  setMarkup(mount, pickerMarkup(options.nextHref));
+export function renderIxuTemplateModule(mount: Element, { nextHref }: { nextHref: string }): void {
+  redraw(mount, pickerMarkup(nextHref));
   delegate(part(mount, '.template-grid'), 'click', 'data-ixu-template', (name) => {
     creative.selectedIxuTemplate = findTemplate(name) ?? creative.selectedIxuTemplate;
     history.replaceState(history.state, '', videoTemplateHref(location.href));
     showToast(`已选择 IXU 模板：${creative.selectedIxuTemplate}`);
-    renderIxuTemplateModule(mount, options);
+    redraw(mount, pickerMarkup(nextHref));
   });
 }

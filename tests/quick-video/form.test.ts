@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
+import type { Target } from '#launcher/testing/screen.ts';
 import { file, goTo, launchAt, outline, previewed, toast, upload } from './steps.ts';
 
 const EXAMPLE_CLIP = '/media/quick-video-example.mp4';
@@ -109,5 +110,43 @@ test('a duration is typed digit by digit, and clamped in the field once that is 
   for (const [typed, seconds] of Object.entries({ '4.5': '5', '20': '15', '-3': '4', '': '4' })) {
     await app.fill('视频时长输入', typed);
     expect(shown()).toEqual([seconds, seconds]);
+  }
+});
+
+/** The host reports both from one touch: the field is left, and what was touched on the same screen is tapped. */
+async function nameThenTap(app: AppDriver, field: string, name: string, target: Target): Promise<void> {
+  const { id } = app.node(target);
+  await app.fill(field, name);
+  await app.call('__event', id, 'click', {});
+}
+
+test('a tap that ends the typing of a name still reaches what it was meant for', async () => {
+  const app = await launchAt('#assets');
+  await nameThenTap(app, '修改商品 1 的名称', '耳机', '@静界耳机');
+  expect(outline(app)).toBe('@耳机');
+  await nameThenTap(app, '修改商品 1 的名称', '新耳机', '设为主商品');
+  expect(app.text('.is-primary .hint')).toContain('@雾绿随行杯');
+  await nameThenTap(app, '修改商品 1 的名称', '旧耳机', '删除商品 雾绿随行杯');
+  expect(app.texts('.mention')).toEqual(['@旧耳机']);
+
+  await app.click('人物专用');
+  await nameThenTap(app, '修改人物 2 的昵称', '阿亮', '21/9');
+  expect(settings(app)).toContain('21/9');
+  await nameThenTap(app, '修改人物 2 的昵称', '阿明', '@阿亮');
+  expect(outline(app)).toBe('@阿明');
+});
+
+test('a second tap on a remove mark does not remove the reference that has moved up', async () => {
+  const app = await launchAt('#assets');
+  await upload(app, '参考视频', file('一.mp4', 'video/mp4'), file('二.mp4', 'video/mp4'));
+  await app.click('人物专用');
+  for (const [mark, rest] of [
+    ['删除人物 小雅', '@阿泽'],
+    ['删除一.mp4', '二.mp4'],
+  ] as const) {
+    if (mark.endsWith('mp4')) await app.click('商品专用');
+    const { id } = app.node(mark);
+    for (const _tap of [1, 2]) await app.call('__event', id, 'click', {});
+    expect(app.texts('.mention, .media-name')).toContain(rest);
   }
 });

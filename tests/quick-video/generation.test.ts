@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FAILING_WORDS } from '#launcher/platform/quick-video/video-tasks.ts';
+import { FAILING_WORDS, TASK_ENDS_AT } from '#launcher/platform/quick-video/video-tasks.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import {
   file,
@@ -190,4 +190,32 @@ test('a detail stays open through the polling, and a player tells of a video tha
   await app.click('[data-video-history-detail]');
   await app.click('刷新状态');
   expect([app.has('[role="dialog"]'), toast(app)]).toEqual([false, '历史生成状态已刷新。']);
+});
+
+test('what is being watched plays on while another video is made', async () => {
+  const app = await launchAt('#assets');
+  await generate(app, '第一支');
+  await submit(app, '第二支');
+  await app.click('查看历史生成');
+  await app.click('查看详情');
+  const players = () => app.all('[data-generated-video]').map((video) => app.screen.recordOf(video).id);
+  const watched = players();
+  expect(watched).toHaveLength(2);
+
+  await app.advance(POLL_INTERVAL_MS);
+  const page = app.node('.video-history-shell');
+  await app.advance(POLL_INTERVAL_MS);
+  expect(app.node('.video-history-shell')).toEqual(page);
+  await app.advance(GENERATION_MS);
+  expect(players()).toEqual([expect.any(Number), ...watched]);
+});
+
+test('a finished video in the preview is not started over by later polls', async () => {
+  const app = await launchAt('#assets');
+  await submit(app, '大纲');
+  await app.advance(TASK_ENDS_AT + POLL_INTERVAL_MS);
+  const { media } = previewed(app);
+  expect(previewed(app).attrs.src).toMatch(OUTPUT);
+  await app.advance(GENERATION_MS);
+  expect(previewed(app).media).toEqual(media);
 });

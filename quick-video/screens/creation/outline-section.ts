@@ -1,7 +1,8 @@
-import { html, type Markup, setMarkup } from '#runtime/markup.ts';
+import { html, type Markup } from '#runtime/markup.ts';
 import { creative } from '../../domain/creative-state.ts';
-import { getSubjectNames } from '../../domain/references.ts';
+import { getSubjects } from '../../domain/references.ts';
 import { delegate, part } from '../elements.ts';
+import { redraw } from '../redraw.ts';
 import { showToast } from '../toast.ts';
 import type { CreativeForm } from './creative-form.ts';
 import { purposeTexts } from './purpose-texts.ts';
@@ -18,25 +19,29 @@ export const outlineMarkup = html`<section class="form-card">
   <textarea class="outline-field" name="outline" rows="5" aria-label="创作大纲" data-creative-outline></textarea>
 </section>`;
 
-function mentionButton(name: string): Markup {
-  const mention = `@${name}`;
-  return html`<button class="mention" type="button" title="插入 ${mention}"
-    data-creative-mention="${mention}">${mention}</button>`;
+function mentionButton({ id, name }: { id: string; name: string }): Markup {
+  return html`<button class="mention" type="button" title="插入 @${name}" data-creative-mention="${id}">@${name}</button>`;
+}
+
+function subjectsOf({ selected }: CreativeForm) {
+  return getSubjects(selected.image, creative.easyVideoSpecialization);
 }
 
 export function renderMentions(form: CreativeForm): void {
   const { mentionsLabel, mentionsHint } = purposeTexts();
-  const names = getSubjectNames(form.selected.image, creative.easyVideoSpecialization);
-  const choices = names.length > 0 ? names.map(mentionButton) : html`<span class="hint">${mentionsHint}</span>`;
-  setMarkup(part(form.root, '[data-creative-mentions]'), [
+  const subjects = subjectsOf(form);
+  const choices = subjects.length > 0 ? subjects.map(mentionButton) : html`<span class="hint">${mentionsHint}</span>`;
+  redraw(part(form.root, '[data-creative-mentions]'), [
     html`<span class="mention-label">${mentionsLabel}</span>`,
     choices,
   ]);
 }
 
 export function bindMentions(form: CreativeForm): void {
-  delegate(form.root, 'click', 'data-creative-mention', (mention) => {
-    if (form.outline.showsNotice) return;
+  delegate(form.root, 'click', 'data-creative-mention', (id) => {
+    const subject = subjectsOf(form).find((listed) => listed.id === id);
+    if (!subject || form.outline.showsNotice) return;
+    const mention = `@${subject.name}`;
     form.outline.insertMention(mention);
     showToast(`已在大纲中引用 ${mention}。`);
   });

@@ -1,5 +1,5 @@
 /** Purpose, duration, ratio and resolution, and the summary of them in the preview panel. */
-import { html, type Markup, setMarkup } from '#runtime/markup.ts';
+import { html, type Markup } from '#runtime/markup.ts';
 import { creative } from '../../domain/creative-state.ts';
 import {
   type Choice,
@@ -15,6 +15,7 @@ import {
   type Specialization,
 } from '../../domain/video-parameters.ts';
 import { COMMIT_EVENTS, delegate, listen, part, parts } from '../elements.ts';
+import { redraw } from '../redraw.ts';
 import { showToast } from '../toast.ts';
 import type { CreativeForm } from './creative-form.ts';
 
@@ -92,8 +93,8 @@ export function renderDynamicVideoParameters(form: CreativeForm): void {
   const resolutions = easyVideoSpecializations[specialization].resolutions.map((choice) =>
     choiceButton(RESOLUTION, choice),
   );
-  setMarkup(part(form.root, '[data-creative-ratio-options]'), ratios);
-  setMarkup(part(form.root, '[data-creative-resolution-options]'), resolutions);
+  redraw(part(form.root, '[data-creative-ratio-options]'), ratios);
+  redraw(part(form.root, '[data-creative-resolution-options]'), resolutions);
   updateRenderMeta(form);
 }
 

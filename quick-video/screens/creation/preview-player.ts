@@ -1,6 +1,6 @@
 import { html } from '#runtime/markup.ts';
 import { fetchMedium } from '../../services/timed-fetch.ts';
-import { listen, part, twoDigits } from '../elements.ts';
+import { listen, part, setText, twoDigits } from '../elements.ts';
 import { showToast } from '../toast.ts';
 import type { CreativeForm } from './creative-form.ts';
 
@@ -48,8 +48,7 @@ export function previewReferences({ root, selected }: CreativeForm): void {
 }
 
 function setFace(button: HTMLElement, glyph: string, label: string): void {
-  // Time updates come several times a second; an unchanged text keeps its node.
-  if (button.textContent !== glyph) button.textContent = glyph;
+  setText(button, glyph);
   button.setAttribute('aria-label', label);
 }
 
@@ -115,7 +114,7 @@ export function bindPreviewPlayer(root: Element): void {
     // While a job runs, slider and time belong to its progress.
     if (!controls.classList.contains('is-generating')) {
       slider.value = String(duration > 0 ? Math.round((current / duration) * SLIDER_STEPS) : 0);
-      time.textContent = `${formatVideoTime(current)} / ${formatVideoTime(duration)}`;
+      setText(time, `${formatVideoTime(current)} / ${formatVideoTime(duration)}`);
     }
     toggle.dataset.state = video.paused ? 'play' : 'pause';
     if (video.paused) setFace(toggle, '▶', '播放视频');

@@ -14,7 +14,13 @@ import {
   uploadProductViews,
   uploadVideos,
 } from '../../domain/reference-uploads.ts';
-import { getCharacterNickname, getProductGroups, getSubjectNames, type Product } from '../../domain/references.ts';
+import {
+  getCharacterNickname,
+  getProductGroups,
+  getSubjectNames,
+  type Product,
+  type ReferenceAsset,
+} from '../../domain/references.ts';
 import { COMMIT_EVENTS, delegate } from '../elements.ts';
 import { showToast } from '../toast.ts';
 import type { CreativeForm } from './creative-form.ts';
@@ -38,11 +44,12 @@ function dropMentions(form: CreativeForm, name: string): void {
 
 /** Checks what was typed into a name field and carries it into the outline. Answers the new name, if there is one. */
 function commitName(form: CreativeForm, field: HTMLInputElement, oldName: string): string | undefined {
+  if (field.value === oldName) return undefined;
   const specialization = creative.easyVideoSpecialization;
   const otherNames = getSubjectNames(form.selected.image, specialization).filter((name) => name !== oldName);
   const checked = checkNewName(specialization, field.value, otherNames);
+  field.value = 'refusal' in checked ? oldName : checked.name;
   if ('refusal' in checked) {
-    field.value = oldName;
     showToast(checked.refusal);
     return undefined;
   }
@@ -58,9 +65,13 @@ function commitProductName(form: CreativeForm, field: HTMLInputElement, product:
   return `商品名称已改为“${name}”。`;
 }
 
-function commitCharacterNickname(form: CreativeForm, field: HTMLInputElement, index: number): string | undefined {
-  const picture = form.selected.image[index];
-  const nickname = picture && commitName(form, field, getCharacterNickname(picture, index));
+function commitCharacterNickname(
+  form: CreativeForm,
+  field: HTMLInputElement,
+  picture: ReferenceAsset,
+  oldNickname: string,
+): string | undefined {
+  const nickname = commitName(form, field, oldNickname);
   if (!nickname) return undefined;
   picture.nickname = nickname;
   return `人物昵称已改为“${nickname}”。`;
@@ -113,24 +124,34 @@ function bindProductCards(form: CreativeForm): void {
 }
 
 function bindCharacterCards(form: CreativeForm): void {
-  delegate(form.root, 'click', 'data-remove-character', (position) => {
-    const picture = form.selected.image[Number(position)];
-    if (!picture) return;
-    const nickname = getCharacterNickname(picture, Number(position));
+  /** `change` answers as for a product. */
+  function onCharacter<Control extends HTMLElement>(
+    types: string | string[],
+    hook: string,
+    change: (picture: ReferenceAsset, nickname: string, control: Control) => string | undefined,
+  ): void {
+    delegate<Control>(form.root, types, hook, (id, control) => {
+      const index = form.selected.image.findIndex(({ characterId }) => characterId === id);
+      const picture = form.selected.image[index];
+      const news = picture && change(picture, getCharacterNickname(picture, index), control);
+      if (news) finishChange(form, news);
+    });
+  }
+
+  onCharacter('click', 'data-remove-character', (picture, nickname) => {
     dropMentions(form, nickname);
     removeReferences(form.selected, [picture]);
-    finishChange(form, `已删除人物“${nickname}”及大纲中的引用。`);
+    return `已删除人物“${nickname}”及大纲中的引用。`;
   });
-  delegate<HTMLInputElement>(form.root, COMMIT_EVENTS, 'data-character-nickname', (position, field) => {
-    const news = commitCharacterNickname(form, field, Number(position));
-    if (news) finishChange(form, news);
-  });
+  onCharacter<HTMLInputElement>(COMMIT_EVENTS, 'data-character-nickname', (picture, nickname, field) =>
+    commitCharacterNickname(form, field, picture, nickname),
+  );
 }
 
 function bindMediaCards(form: CreativeForm): void {
   for (const kind of ['video', 'audio'] as const) {
-    delegate(form.root, 'click', `data-remove-${kind}`, (position) => {
-      const reference = form.selected[kind][Number(position)];
+    delegate(form.root, 'click', `data-remove-${kind}`, (address) => {
+      const reference = form.selected[kind].find(({ url }) => url === address);
       if (!reference) return;
       removeReferences(form.selected, [reference]);
       finishChange(form, '已删除该参考素材。');

@@ -1,5 +1,5 @@
 /** Draws the references: the upload cards, the status line, and a card for each subject and each other medium. */
-import { html, type Markup, setMarkup } from '#runtime/markup.ts';
+import { html, type Markup } from '#runtime/markup.ts';
 import { creative } from '../../domain/creative-state.ts';
 import { NAME_RULES } from '../../domain/reference-edits.ts';
 import {
@@ -12,6 +12,7 @@ import {
   type ReferenceSet,
 } from '../../domain/references.ts';
 import { part, twoDigits } from '../elements.ts';
+import { redraw } from '../redraw.ts';
 import type { CreativeForm } from './creative-form.ts';
 import { purposeTexts } from './purpose-texts.ts';
 
@@ -44,16 +45,17 @@ function removeMark(label: string, hook: Markup): Markup {
 }
 
 function characterCard(picture: ReferenceAsset, index: number): Markup {
+  const { characterId: id, url } = picture;
   const name = getCharacterNickname(picture, index);
-  return html`<article class="reference-card character-card">
-    ${removeMark(`删除人物 ${name}`, html`data-remove-character="${index}"`)}
-    <div class="reference-pictures"><img src="${picture.url}" alt="${name} 的人物参考图"></div>
+  return html`<article class="reference-card character-card" data-reference="${id}">
+    ${removeMark(`删除人物 ${name}`, html`data-remove-character="${id}"`)}
+    <div class="reference-pictures"><img src="${url}" alt="${name} 的人物参考图"></div>
     <div class="reference-facts">
       <div class="reference-rank"><span class="eyebrow">人物 ${twoDigits(index + 1)}</span></div>
       <label class="name-label">
         <span>人物昵称</span>
         <input class="text-field" type="text" value="${name}" maxlength="${NAME_RULES.character.maxLength}"
-          aria-label="修改人物 ${index + 1} 的昵称" data-character-nickname="${index}">
+          aria-label="修改人物 ${index + 1} 的昵称" data-character-nickname="${id}">
       </label>
       <small class="hint">提示词引用 @${name}</small>
     </div>
@@ -78,7 +80,7 @@ function protectionToggle({ id, protections }: Product, trait: string): Markup {
 
 function productCard(product: Product, index: number): Markup {
   const { id, name, primary, items } = product;
-  return html`<article class="reference-card product-card ${primary && 'is-primary'}">
+  return html`<article class="reference-card product-card ${primary && 'is-primary'}" data-reference="${id}">
     ${removeMark(`删除商品 ${name}`, html`data-remove-product="${id}"`)}
     ${productPictures(product)}
     <div class="reference-facts">
@@ -104,9 +106,9 @@ function productCard(product: Product, index: number): Markup {
   </article>`;
 }
 
-function mediaCard({ type, name }: ReferenceAsset, index: number): Markup {
-  return html`<article class="reference-card media-card">
-    ${removeMark(`删除${name}`, html`data-remove-${type}="${index}"`)}
+function mediaCard({ type, name, url }: ReferenceAsset): Markup {
+  return html`<article class="reference-card media-card" data-reference="${url}">
+    ${removeMark(`删除${name}`, html`data-remove-${type}="${url}"`)}
     <span class="media-kind">${type === 'video' ? 'Video' : 'Audio'}</span>
     <strong class="media-name" translate="no">${name}</strong>
   </article>`;
@@ -141,5 +143,5 @@ export function renderReferences({ root, selected }: CreativeForm): void {
     creative.easyVideoSpecialization === 'character'
       ? image.map(characterCard)
       : getProductGroups(image).map(productCard);
-  setMarkup(part(root, '[data-creative-asset-strip]'), [subjects, video.map(mediaCard), audio.map(mediaCard)]);
+  redraw(part(root, '[data-creative-asset-strip]'), [subjects, video.map(mediaCard), audio.map(mediaCard)]);
 }

@@ -17,6 +17,7 @@ export function renderGeneratedVideoPlayer(source: string): Markup {
 
 function armLoadNotice(player: Element): void {
   const video = part<HTMLVideoElement>(player, '[data-generated-video]');
+  if (video.dataset.recoveryBound) return;
   const notice = part(player, '[data-video-load-notice]');
   const title = part(notice, 'strong');
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -47,7 +48,7 @@ function armLoadNotice(player: Element): void {
   awaitMetadata();
 }
 
-/** For players that have just been drawn. */
+/** Arms the players that have been drawn since the last call. */
 export function bindGeneratedVideoPlayers(scope: Element): void {
   for (const player of parts(scope, '.generated-player')) armLoadNotice(player);
 }

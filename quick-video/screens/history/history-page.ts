@@ -2,6 +2,7 @@ import { html, type Markup, setMarkup } from '#runtime/markup.ts';
 import { hasResult, isActiveJob, type JobState, jobState, type VideoJob } from '../../domain/video-job.ts';
 import type { BackgroundJobs } from '../../services/background-jobs.ts';
 import { delegate, listen, part } from '../elements.ts';
+import { redraw } from '../redraw.ts';
 import { showToast } from '../toast.ts';
 import { bindGeneratedVideoPlayers } from './generated-player.ts';
 import { renderVideoHistoryDetail, renderVideoHistoryItems } from './job-markup.ts';
@@ -51,14 +52,18 @@ function bindDetail(page: Element, jobs: BackgroundJobs): void {
   });
 }
 
+/** Brings the page up to date around the videos that are being watched. */
+export function syncVideoHistory(mount: Element, jobs: BackgroundJobs): void {
+  redraw(mount, pageMarkup(jobs.list));
+  bindGeneratedVideoPlayers(mount);
+}
+
 export function renderVideoHistoryModule(mount: Element, jobs: BackgroundJobs): void {
-  setMarkup(mount, pageMarkup(jobs.list));
+  syncVideoHistory(mount, jobs);
   const page = part(mount, '.video-history-shell');
-  bindGeneratedVideoPlayers(page);
   bindDetail(page, jobs);
   listen(part(page, '[data-video-history-refresh]'), 'click', async () => {
     await jobs.pollPendingVideoJobs();
-    renderVideoHistoryModule(mount, jobs);
     showToast('历史生成状态已刷新。');
   });
 }

@@ -45,7 +45,7 @@ function actions(output: string, first: Markup): Markup {
 function historyItem(job: VideoJob): Markup {
   const [output] = job.outputs;
   const open = html`<button class="button" type="button" data-video-history-open="${job.localId}">查看详情</button>`;
-  return html`<article class="video-history-item ${jobState(job)}">
+  return html`<article class="video-history-item ${jobState(job)}" data-video-history-job="${job.localId}">
     ${media(job)}
     <div class="history-body">
       <div class="history-title">${titleOf(job)}${stateLabel(job)}</div>

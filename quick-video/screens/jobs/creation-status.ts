@@ -1,10 +1,11 @@
 /** How the creation page shows the job that it started. */
-import { html, type Markup, setMarkup } from '#runtime/markup.ts';
+import { html, type Markup } from '#runtime/markup.ts';
 import { creative } from '../../domain/creative-state.ts';
 import { hasResult, isActiveJob, jobState, progressPercent, type VideoJob } from '../../domain/video-job.ts';
 import type { BackgroundJobs } from '../../services/background-jobs.ts';
 import { startPlaying } from '../creation/preview-player.ts';
-import { part } from '../elements.ts';
+import { part, setText } from '../elements.ts';
+import { redraw } from '../redraw.ts';
 
 const failureText = (job: VideoJob) => job.failReason || '视频生成失败';
 
@@ -13,7 +14,7 @@ export function syncSubmitButton(form: Element, jobs: BackgroundJobs): void {
   const button = part<HTMLButtonElement>(form, '[data-creative-submit-video]');
   const generating = Boolean(jobs.getActiveVideoJob());
   button.disabled = generating || creative.rewriting;
-  button.textContent = generating ? '后台生成中...' : '生成视频';
+  setText(button, generating ? '后台生成中...' : '生成视频');
 }
 
 function statusLine(job: VideoJob | undefined): string {
@@ -59,14 +60,18 @@ function syncCreativeVideoGenerationProgress(form: Element, running: VideoJob | 
   part(bar, '[data-creative-generation-progress-fill]').style.transform =
     percent === undefined ? '' : `scaleX(${percent / 100})`;
 
-  if (running) part(controls, '[data-creative-video-time]').textContent = figure ?? '生成中';
+  if (running) setText(part(controls, '[data-creative-video-time]'), figure ?? '生成中');
   else part(form, '[data-creative-video-preview]').dispatchEvent(new Event('timeupdate'));
 }
 
+/** The job whose result a preview has been given. Whatever plays there since is not interrupted. */
+const previewedJobs = new WeakMap<Element, VideoJob>();
+
 function previewResult(form: Element, job: VideoJob): void {
   const [output] = job.outputs;
-  if (!output || jobState(job) !== 'complete') return;
   const video = part<HTMLVideoElement>(form, '[data-creative-video-preview]');
+  if (!output || jobState(job) !== 'complete' || previewedJobs.get(video) === job) return;
+  previewedJobs.set(video, job);
   video.src = output;
   video.muted = true;
   video.loop = true;
@@ -76,10 +81,10 @@ function previewResult(form: Element, job: VideoJob): void {
 
 export function syncCreationStatus(form: Element, jobs: BackgroundJobs): void {
   const { followed } = jobs;
-  part(form, '[data-video-history-count]').textContent = String(jobs.list.length);
+  setText(part(form, '[data-video-history-count]'), String(jobs.list.length));
   syncSubmitButton(form, jobs);
-  part(form, '[data-creative-video-status]').textContent = statusLine(followed);
-  setMarkup(part(form, '[data-creative-video-result]'), followed && renderCreativeVideoJobStatus(followed));
+  setText(part(form, '[data-creative-video-status]'), statusLine(followed));
+  redraw(part(form, '[data-creative-video-result]'), followed && renderCreativeVideoJobStatus(followed));
   syncCreativeVideoGenerationProgress(form, followed && isActiveJob(followed) ? followed : undefined);
   if (followed) previewResult(form, followed);
 }

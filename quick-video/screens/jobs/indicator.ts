@@ -1,10 +1,11 @@
 /** The floating link that shows a running job and leads to the history. The user may drag it anywhere. */
-import { html, setMarkup } from '#runtime/markup.ts';
+import { html } from '#runtime/markup.ts';
 import { memberAt, parseJson } from '../../domain/loose-json.ts';
 import { videoIndicatorPositionStorageKey } from '../../domain/storage-keys.ts';
 import { progressPercent, type VideoJob } from '../../domain/video-job.ts';
 import { accountStorage } from '../../services/account.ts';
 import { readPreference, storePreference } from '../../services/preferences.ts';
+import { redraw } from '../redraw.ts';
 import { isEasyVideoHistoryRoute, ROUTES } from '../routes.ts';
 
 interface Drag {
@@ -104,7 +105,7 @@ export function updateGlobalVideoJobIndicator(active: VideoJob | undefined): voi
   }
   // The badge has room for a figure, but not for a sentence.
   const progressClass = progressPercent(active) === undefined ? 'visually-hidden' : 'job-indicator-figure';
-  setMarkup(
+  redraw(
     indicator ?? createIndicator(),
     html`<span class="state-dot" aria-hidden="true"></span>
       <strong class="visually-hidden">${TITLE}</strong>

@@ -1,6 +1,6 @@
 import { account } from '../../services/account.ts';
 import type { BackgroundJobs } from '../../services/background-jobs.ts';
-import { renderVideoHistoryModule } from '../history/history-page.ts';
+import { syncVideoHistory } from '../history/history-page.ts';
 import { syncCreationStatus } from './creation-status.ts';
 import { updateGlobalVideoJobIndicator } from './indicator.ts';
 
@@ -13,7 +13,7 @@ export function syncVideoJobUi(jobs: BackgroundJobs): void {
   if (workbench) syncCreationStatus(workbench, jobs);
 
   const historyMount = document.querySelector('.video-history-shell')?.parentElement;
-  if (historyMount) renderVideoHistoryModule(historyMount, jobs);
+  if (historyMount) syncVideoHistory(historyMount, jobs);
 
   updateGlobalVideoJobIndicator(jobs.getActiveVideoJob());
 }
