@@ -41,7 +41,9 @@ export function defineCallbacks(callbacks: Partial<Callbacks>): void {
 /** Installs globals that stand in for a browser's; each offers only the members that the apps use. */
 export function defineGlobals(globals: object): void {
   for (const [name, value] of Object.entries(globals)) {
-    // An engine may bring a read-only `navigator` or `crypto` of its own, which an assignment could not replace.
-    Object.defineProperty(globalThis, name, { value, writable: true, enumerable: true, configurable: true });
+    // An engine may bring a read-only `navigator` or `crypto` of its own, which an assignment could not replace. A global
+    // that the host has declared cannot be redefined, but it can be assigned.
+    const property = { value, writable: true, enumerable: true, configurable: true };
+    if (!Reflect.defineProperty(globalThis, name, property)) Reflect.set(globalThis, name, value);
   }
 }

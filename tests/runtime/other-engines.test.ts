@@ -2,7 +2,7 @@ import { expect, inject, test } from 'vitest';
 import { APPS, type AppName, readPackage } from '#launcher/apps.ts';
 import { launchPackage } from '#launcher/testing/launch.ts';
 
-/** Makes the engine one that knows nothing newer than ES2020, and that has read-only globals of its own. */
+/** Makes the engine one that knows nothing newer than ES2020, and that has globals of its own, read-only or declared. */
 const OTHER_ENGINE = `'use strict';{
   const remove = (target, names) => names.split(' ').forEach((name) => delete target[name]);
   const listMethods = 'at findLast findLastIndex toSorted toReversed toSpliced with';
@@ -14,6 +14,10 @@ const OTHER_ENGINE = `'use strict';{
   remove(globalThis, 'WeakRef FinalizationRegistry AggregateError');
   for (const name of ['Intl', 'crypto', 'navigator', 'performance']) {
     Object.defineProperty(globalThis, name, { get: () => ({}), configurable: true });
+  }
+  // What a declaration such as "var console" leaves behind.
+  for (const name of ['console', 'document', 'fetch', 'innerWidth', 'localStorage', 'setTimeout', 'window', '__event']) {
+    Object.defineProperty(globalThis, name, { value: undefined, writable: true });
   }
 }`;
 
