@@ -164,6 +164,11 @@ test('the indicator is dragged without opening the history, and returns to its p
 
   await app.click(INDICATOR);
   expect(app.screen.view.location).toBe('#assets');
+
+  // Where no click ends a drag, the next touch is a tap of its own.
+  await app.call('__event', id, 'pointerdown', at(82, 200));
+  await app.call('__event', id, 'pointermove', { ...at(82, 200), movementX: 9 });
+  for (const type of ['pointerup', 'pointerdown', 'pointerup']) await app.call('__event', id, type, at(82, 200));
   await app.click(INDICATOR);
   expect(app.screen.view.location).toBe('#history');
   await goTo(app, '#template');

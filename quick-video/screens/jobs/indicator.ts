@@ -48,6 +48,7 @@ function bindVideoIndicatorDrag(indicator: HTMLElement): void {
     if (button !== 0 || (drag && drag.pointerId !== pointerId)) return;
     const { left, top } = indicator.getBoundingClientRect();
     drag = { pointerId, offsetX: clientX - left, offsetY: clientY - top, moved: false };
+    indicator.dataset.dragMoved = 'false';
     indicator.classList.add('is-dragging');
     indicator.setPointerCapture(pointerId);
   }
@@ -68,7 +69,7 @@ function bindVideoIndicatorDrag(indicator: HTMLElement): void {
     storePreference(videoIndicatorPositionStorageKey, JSON.stringify({ left, top }));
   }
 
-  /** Letting go after a drag arrives as a click, which must not open the history. */
+  /** On some hosts letting go after a drag arrives as a click, which must not open the history. */
   function ignoreClickOfDrag(event: Event): void {
     if (indicator.dataset.dragMoved !== 'true') return;
     event.preventDefault();
