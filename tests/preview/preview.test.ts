@@ -11,6 +11,8 @@ import { openInPreview, servePreview } from '#launcher/testing/preview.ts';
 import { temporaryFolder } from '#launcher/testing/temporary-folder.ts';
 import { fixtureApp, type PageTools } from '../display/fixture-app.ts';
 
+declare const NativeHost: { call(operation: string, argumentsJson: string): string };
+
 /** Opens a fixture app in the place of a product. */
 async function openFixture(page: Page, name: 'admin' | 'video', script: (tools: PageTools) => unknown) {
   const { scripts, assetsFolder } = await fixtureApp(APPS[name].kind, script);
@@ -53,6 +55,68 @@ browserTest('typing, choosing, going back and downloading reach an exchange clie
   await screen.locator('dialog').waitFor({ state: 'detached' });
   await act(page.click('#back'));
   await page.getByText('IXU 启动器').waitFor();
+});
+
+browserTest('the caret stays where the user has put it', async (page) => {
+  const { screen, act } = await openFixture(page, 'video', ({ draw, find }) => {
+    draw('<textarea></textarea><button type="button">标记</button><input>');
+    const text = find('textarea');
+    find('button').addEventListener('click', () => {
+      const caret = text.selectionStart ?? 0;
+      text.value = `${text.value.slice(0, caret)}|${text.value.slice(caret)}`;
+    });
+    const capitals = find('input');
+    capitals.addEventListener('input', () => {
+      capitals.value = capitals.value.toUpperCase();
+    });
+  });
+  await act(screen.locator('textarea').pressSequentially('前后'));
+  await act(page.keyboard.press('ArrowLeft'));
+  await act(screen.getByText('标记').click());
+  await expect.poll(() => screen.locator('textarea').inputValue()).toBe('前|后');
+
+  await act(screen.locator('input').pressSequentially('ad'));
+  for (const key of ['ArrowLeft', 'b', 'c']) await act(page.keyboard.press(key));
+  await expect.poll(() => screen.locator('input').inputValue()).toBe('ABCD');
+});
+
+browserTest('the job indicator is dragged with a mouse', async (page) => {
+  const { screen, act } = await openFixture(page, 'video', ({ draw, find }) => {
+    draw('<a id="videoBackgroundIndicator" href="#history">任务</a><p></p>');
+    for (const type of ['pointerup', 'pointercancel']) {
+      find('a').addEventListener(type, () => find('p').replaceChildren(type));
+    }
+  });
+  await screen.getByText('任务').hover();
+  await page.mouse.down();
+  await page.mouse.move(300, 300, { steps: 5 });
+  await act(page.mouse.up());
+  await screen.getByText('pointerup').waitFor();
+});
+
+browserTest('a dialog that takes the place of a scrolled one is shown from its top', async (page) => {
+  const { screen, act } = await openFixture(page, 'video', ({ draw, find }) => {
+    const dialog = (
+      title: string,
+    ) => `<section role="dialog" aria-labelledby="${title}" style="height:99px;overflow:auto">
+      <h2 id="${title}">${title}</h2><p style="height:900px"></p><button type="button">下一步</button></section>`;
+    draw(dialog('first'));
+    find('button').addEventListener('click', () => draw(dialog('second')));
+  });
+  await act(screen.getByText('下一步').click());
+  await screen.getByText('second').waitFor();
+  expect(await screen.locator('section').evaluate((dialog) => dialog.scrollTop)).toBe(0);
+});
+
+browserTest('a question from before a restart is taken back', async (page) => {
+  const { screen, act } = await openFixture(page, 'video', ({ draw, find }) => {
+    draw('<button type="button">换人</button>');
+    find('button').addEventListener('click', () => void NativeHost.call('accountChanged', '{}'));
+  });
+  await act(screen.getByText('换人').click());
+  await page.getByText('账户已变更').waitFor();
+  await page.click('#restart');
+  await page.getByText('账户已变更').waitFor({ state: 'hidden' });
 });
 
 browserTest('a picked file and a confirmation reach the video client', async (page) => {

@@ -13,6 +13,11 @@ const DRAG_THRESHOLD = 6;
 
 type Field = HTMLInputElement;
 
+const caretOf = ({ selectionStart, selectionEnd }: Field) => ({
+  selectionStart: selectionStart ?? undefined,
+  selectionEnd: selectionEnd ?? undefined,
+});
+
 /** Turns what the user does on the screen into the app's input events. */
 export class Gestures {
   private sequence = 0;
@@ -35,8 +40,11 @@ export class Gestures {
     );
     this.on('keydown', (event, element) => this.key(event, element));
     this.on('focusin', (_, element) => this.deliver(element, 'focus'));
-    this.on('focusout', (_, element) => this.deliver(element, 'blur'));
+    // The caret may have moved since the last input, and the next tap may insert something there.
+    this.on('focusout', (_, element) => this.deliver(element, 'blur', caretOf(element as Field)));
     this.on('pointerdown', (event, element) => this.startDrag(event, element));
+    // With a mouse, the browser would drag a link's address instead.
+    this.on('dragstart', (event) => event.preventDefault());
     this.on('compositionstart', (_, element) => {
       this.composing = element;
     });
@@ -97,15 +105,10 @@ export class Gestures {
   }
 
   private edit(field: Field): void {
-    const { value, checked, selectionStart, selectionEnd } = field;
+    const { value, checked } = field;
     if (field.matches('select')) this.deliver(field, 'choose', { value });
     else if (field.matches(CHOICES)) this.deliver(field, 'choose', { checked });
-    else
-      this.deliver(field, 'type', {
-        value,
-        selectionStart: selectionStart ?? undefined,
-        selectionEnd: selectionEnd ?? undefined,
-      });
+    else this.deliver(field, 'type', { value, ...caretOf(field) });
     this.edits.set(field, this.sequence);
   }
 

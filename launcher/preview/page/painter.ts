@@ -31,7 +31,15 @@ const styleText = (style: Style) =>
 const succeeds = (old: ViewElement, fresh: ViewElement) =>
   old.tag === fresh.tag &&
   fresh.tag !== 'video' &&
-  ['id', 'name', 'class'].every((name) => old.attrs[name] === fresh.attrs[name]);
+  ['id', 'name', 'class', 'aria-labelledby'].every((name) => old.attrs[name] === fresh.attrs[name]);
+
+/** The browser puts the caret behind a text that it is given. */
+function writeValue(field: HTMLInputElement, value: string): void {
+  const { selectionStart, selectionEnd } = field;
+  field.value = value;
+  // Only a field that holds a text has a caret.
+  if (typeof selectionStart === 'number') field.setSelectionRange(selectionStart, selectionEnd);
+}
 
 /** A dialog with a new title holds something else, which is read from its top. */
 function rewindRetitledDialog(changed: Element | null): void {
@@ -84,7 +92,7 @@ export class Painter {
     if (!record || record.attrs.type === 'file' || this.options.isBeingEdited?.(element)) return;
     const field = element as HTMLInputElement;
     if (record.checked !== undefined) field.checked = record.checked;
-    if (record.value !== undefined && field.value !== record.value) field.value = record.value;
+    if (record.value !== undefined && field.value !== record.value) writeValue(field, record.value);
   }
 
   private paintChildren(parent: Element, children: ViewNode[]): void {

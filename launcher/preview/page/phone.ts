@@ -16,6 +16,7 @@ import {
   showNotice,
   signIn,
   whileBusy,
+  withdrawPrompt,
 } from './shell.ts';
 import { play, Videos } from './videos.ts';
 
@@ -118,7 +119,10 @@ function screenHandlers(screen: Document): Handlers {
     connected(data) {
       session = data.session;
     },
-    reset: () => painter.clear(),
+    reset() {
+      painter.clear();
+      withdrawPrompt();
+    },
     view: show,
     handled: ({ sequence }) => gestures.acknowledge(sequence),
     answered: () => countAwaited(-1),

@@ -51,6 +51,11 @@ export function prompt<Value>(text: string, choices: [label: string, value: Valu
   });
 }
 
+/** For a question from before a restart, which nobody waits for any longer. */
+export function withdrawPrompt(): void {
+  part('#prompt').hidden = true;
+}
+
 export function copy(text: string): void {
   navigator.clipboard.writeText(text).catch(() => prompt(`请手动复制：\n${text}`, [['关闭', null]]));
 }
