@@ -39,9 +39,13 @@ export class Gestures {
       (_, element) => element.matches(CHOICES) || this.deliver(element, 'commit', { value: (element as Field).value }),
     );
     this.on('keydown', (event, element) => this.key(event, element));
-    this.on('focusin', (_, element) => this.deliver(element, 'focus'));
+    // On a phone, only a field has the focus.
+    this.on('focusin', (_, element) => element.matches(FIELDS) && this.deliver(element, 'focus'));
     // The caret may have moved since the last input, and the next tap may insert something there.
-    this.on('focusout', (_, element) => this.deliver(element, 'blur', caretOf(element as Field)));
+    this.on(
+      'focusout',
+      (_, element) => element.matches(FIELDS) && this.deliver(element, 'blur', caretOf(element as Field)),
+    );
     this.on('pointerdown', (event, element) => this.startDrag(event, element));
     // With a mouse, the browser would drag a link's address instead.
     this.on('dragstart', (event) => event.preventDefault());

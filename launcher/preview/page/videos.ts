@@ -13,6 +13,8 @@ const REPORTED = [
   'volumechange',
   'error',
 ];
+/** A looping video reports these without end. */
+const REPEATED = ['timeupdate', 'canplay'];
 const COMPONENT_EVENTS = { ended: 'onEnded', error: 'onError' };
 
 /** A browser plays sound only after a tap; without one the picture still runs. */
@@ -59,7 +61,7 @@ export class Videos {
     for (const event of REPORTED) {
       video.addEventListener(event, () => {
         // On a slow line these would pile up in front of the user's taps, and the next one says as much.
-        if (event === 'timeupdate' && this.isBackedUp()) return;
+        if (REPEATED.includes(event) && this.isBackedUp()) return;
         const { paused, muted, volume, currentTime } = video;
         const duration = Number.isFinite(video.duration) ? video.duration : 0;
         this.send({
