@@ -5,7 +5,7 @@ import { type MarkupValue, setMarkup } from '#runtime/markup.ts';
 /** The markup that each element was last drawn from. What has happened to the element since is not in it. */
 const sources = new WeakMap<Element, string>();
 
-/** Hooks name what an element stands for, so a tap that was meant for one thing never reaches another. */
+/** `data-` hooks name what an element stands for, so that a tap meant for one thing never reaches another. */
 function standsForSame(old: Node, fresh: Node): boolean {
   if (!isElement(old) || !isElement(fresh)) return old.nodeType === fresh.nodeType;
   const hooks = fresh.getAttributeNames().filter((name) => name.startsWith('data-'));
@@ -19,7 +19,7 @@ function takeAttributes(element: Element, fresh: Element): void {
   for (const name of fresh.getAttributeNames()) element.setAttribute(name, fresh.getAttribute(name) ?? '');
 }
 
-function update<Kept extends Node>(old: Kept, fresh: Node): Kept {
+function update(old: ChildNode, fresh: ChildNode): ChildNode {
   if (isText(old) && isText(fresh) && old.data !== fresh.data) old.data = fresh.data;
   if (!isElement(old) || !isElement(fresh) || sources.get(old) === fresh.outerHTML) return old;
   sources.set(old, fresh.outerHTML);
@@ -28,7 +28,7 @@ function update<Kept extends Node>(old: Kept, fresh: Node): Kept {
   return old;
 }
 
-function add<Added extends Node>(fresh: Added): Added {
+function add(fresh: ChildNode): ChildNode {
   if (isElement(fresh)) walkElements(fresh, (element) => sources.set(element, element.outerHTML));
   return fresh;
 }

@@ -44,6 +44,7 @@ function dropMentions(form: CreativeForm, name: string): void {
 
 /** Checks what was typed into a name field and carries it into the outline. Answers the new name, if there is one. */
 function commitName(form: CreativeForm, field: HTMLInputElement, oldName: string): string | undefined {
+  // A field may report more than once that it was left, and a name that is set is not cleaned again.
   if (field.value === oldName) return undefined;
   const specialization = creative.easyVideoSpecialization;
   const otherNames = getSubjectNames(form.selected.image, specialization).filter((name) => name !== oldName);
