@@ -1,10 +1,13 @@
 import { countBy } from '../../shared/lists.ts';
 import { GENESIS_HASH, stableHash } from '../domain/hashing.ts';
 import { textOf } from '../domain/input.ts';
+import type { RowCheck } from './proven-rows.ts';
 import type { AdminAuditEventRow } from './schema/control.ts';
 
 export const ADMIN_AUDIT_GENESIS_HASH = GENESIS_HASH;
 const ADMIN_AUDIT_CHAIN_VERSION = 1;
+
+export type AuditLink = Pick<AdminAuditEventRow, 'id' | 'previous_hash' | 'event_hash'>;
 
 interface AuditChainIssue {
   code: 'AUDIT_PREVIOUS_HASH_MISMATCH' | 'AUDIT_EVENT_HASH_MISMATCH';
@@ -50,15 +53,23 @@ function adminAuditHashPayload(row: AdminAuditEventRow, previousHash = row.previ
 export const adminAuditEventHash = (row: AdminAuditEventRow, previousHash = row.previous_hash): string =>
   stableHash(adminAuditHashPayload(row, previousHash));
 
+export const storedAuditHash = (row: AuditLink): string => textOf(row.event_hash);
+
+/** Whether a record is as it was written. */
+export const ADMIN_AUDIT_HASHES: RowCheck<AdminAuditEventRow> = {
+  table: 'admin_audit_events',
+  key: 'id',
+  passes: (row) => adminAuditEventHash(row) === storedAuditHash(row),
+};
+
 /**
  * A row is tested against its own stored link, and its link against the stored hash before it, so that a change
  * shows in one place and does not spoil every later row.
  */
-function receiptOf(row: AdminAuditEventRow, before: AuditReceipt | undefined): AuditReceipt {
+function receiptOf(row: AuditLink, expectedEventHash: string, before: AuditReceipt | undefined): AuditReceipt {
   const previousHash = textOf(row.previous_hash);
-  const eventHash = textOf(row.event_hash);
+  const eventHash = storedAuditHash(row);
   const expectedPreviousHash = before?.eventHash ?? ADMIN_AUDIT_GENESIS_HASH;
-  const expectedEventHash = adminAuditEventHash(row);
   const previousLinkValid = previousHash === expectedPreviousHash;
   const contentValid = eventHash === expectedEventHash;
   const hashValid = previousLinkValid && contentValid;
@@ -99,9 +110,9 @@ function issuesOf(receipt: AuditReceipt): AuditChainIssue[] {
 }
 
 /** Walks rows given in ascending id. Breaks are reported, never thrown. */
-export function inspectAdminAuditChain(rows: readonly AdminAuditEventRow[] = []) {
+export function inspectAuditLinks<Row extends AuditLink>(rows: readonly Row[], expectedHash: (row: Row) => string) {
   const receipts: AuditReceipt[] = [];
-  for (const row of rows) receipts.push(receiptOf(row, receipts.at(-1)));
+  for (const row of rows) receipts.push(receiptOf(row, expectedHash(row), receipts.at(-1)));
   const issues = receipts.flatMap(issuesOf);
   const head = receipts.at(-1);
   return {
@@ -115,3 +126,6 @@ export function inspectAdminAuditChain(rows: readonly AdminAuditEventRow[] = [])
     expectedHeadHash: head?.expectedEventHash ?? ADMIN_AUDIT_GENESIS_HASH,
   };
 }
+
+export const inspectAdminAuditChain = (rows: readonly AdminAuditEventRow[] = []) =>
+  inspectAuditLinks(rows, (row) => adminAuditEventHash(row));

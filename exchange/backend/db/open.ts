@@ -19,6 +19,8 @@ export const MEMORY_DATABASE = ':memory:';
 
 /** Runs at every start. It makes only what is missing and never alters a table. */
 const SCHEMA = [
+  // A phone's apps may have no folder for temporary files.
+  'PRAGMA temp_store = MEMORY;',
   'PRAGMA foreign_keys = ON;',
   'PRAGMA journal_mode = WAL;',
   ACCOUNTS_SCHEMA,

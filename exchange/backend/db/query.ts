@@ -36,6 +36,12 @@ export function queryNumber(db: DatabaseSync, sql: string, ...args: SqlArgument[
   return Number(value ?? 0);
 }
 
+/** The columns of a table or view, none if there is no such thing. Its name comes from code, as does the schema's. */
+export function columnNames(db: DatabaseSync, table: string, schema?: 'temp'): string[] {
+  const pragma = schema ? `${schema}.table_xinfo` : 'table_xinfo';
+  return queryAll<{ name: string }>(db, `PRAGMA ${pragma}(${table})`).map(({ name }) => name);
+}
+
 export function queryList<Row>(db: DatabaseSync, { select, filter, orderBy, page }: ListQuery): Row[] {
   const sql = `${select} ${filter?.sql ?? ''} ORDER BY ${orderBy}`;
   const args = filter?.args ?? [];

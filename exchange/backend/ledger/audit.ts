@@ -1,11 +1,12 @@
 import { groupBy } from '../../shared/lists.ts';
-import { keptUntilWrite } from '../db/kept-read.ts';
-import { queryAll, queryOne } from '../db/query.ts';
+import { queryOne } from '../db/query.ts';
 import type { AssetLedgerEntryRow, AssetType } from '../db/schema/ledger.ts';
+import { inSavepoint } from '../db/transaction.ts';
 import type { ExchangeContext } from '../domain/context.ts';
 import { GENESIS_HASH } from '../domain/hashing.ts';
 import { ledgerEntryHash } from './asset-ledger.ts';
 import { captureAllAssets } from './balances.ts';
+import { assetKey, replayLedger } from './replay.ts';
 
 export interface LedgerAudit {
   ok: boolean;
@@ -28,11 +29,6 @@ export interface LedgerEvidence {
   previous_link_valid: boolean;
   created_at: string;
 }
-
-const AUDIT_CHUNK = 500;
-
-const assetKey = (fundAccount: string, stockCode: string, assetType: AssetType) =>
-  JSON.stringify([fundAccount, stockCode, assetType]);
 
 /** Rechecks one entry. Its link is to the entry before it in the whole ledger, whichever account that belongs to. */
 export function checkLedgerEntry({ db }: ExchangeContext, entry: AssetLedgerEntryRow) {
@@ -84,40 +80,14 @@ export function ledgerEvents<Entry extends EventEntry>(entries: readonly Entry[]
   });
 }
 
-/** Every entry, oldest first, a chunk at a time: the whole ledger need not fit into the engine's heap. */
-function* wholeLedger({ db }: ExchangeContext): Generator<AssetLedgerEntryRow> {
-  const sql = `SELECT * FROM asset_ledger_entries WHERE id > ? ORDER BY id LIMIT ${AUDIT_CHUNK}`;
-  let chunk = queryAll<AssetLedgerEntryRow>(db, sql, Number.MIN_SAFE_INTEGER);
-  while (chunk.length > 0) {
-    yield* chunk;
-    chunk = queryAll<AssetLedgerEntryRow>(db, sql, chunk.at(-1)?.id);
-  }
-}
-
-function replayLedger(exchange: ExchangeContext): LedgerAudit {
-  const issues: string[] = [];
-  const replayed = new Map<string, number>();
-  let headHash = GENESIS_HASH;
-  let entryCount = 0;
-
-  for (const entry of wholeLedger(exchange)) {
-    const key = assetKey(entry.fund_account, entry.stock_code, entry.asset_type);
-    const balance = (replayed.get(key) ?? 0) + entry.delta;
-    if (entry.previous_hash !== headHash) issues.push(`流水 #${entry.id} 前序哈希不一致`);
-    if (ledgerEntryHash(entry) !== entry.entry_hash) issues.push(`流水 #${entry.id} 内容哈希不一致`);
-    if (balance !== entry.balance_after) issues.push(`流水 #${entry.id} 余额衔接不一致`);
-    replayed.set(key, balance);
-    headHash = entry.entry_hash;
-    entryCount++;
-  }
-
-  for (const { fundAccount, stockCode, assetType, balance } of captureAllAssets(exchange)) {
-    if (balance !== (replayed.get(assetKey(fundAccount, stockCode, assetType)) ?? 0)) {
-      issues.push(`流水余额与账本不一致：${fundAccount}/${stockCode || '现金'}/${assetType}`);
-    }
-  }
-  return { ok: issues.length === 0, issues, entryCount, headHash };
-}
-
 /** Replays the whole chain and compares where it ends with the accounts and positions. Bad data never fails it. */
-export const ledgerAudit = keptUntilWrite(replayLedger);
+export function ledgerAudit(exchange: ExchangeContext): LedgerAudit {
+  return inSavepoint(exchange.db, 'ledger_audit', () => {
+    const { balances, entryCount, headHash, issues } = replayLedger(exchange);
+    for (const asset of captureAllAssets(exchange)) {
+      if (asset.balance === (balances.get(assetKey(asset)) ?? 0)) continue;
+      issues.push(`流水余额与账本不一致：${asset.fundAccount}/${asset.stockCode || '现金'}/${asset.assetType}`);
+    }
+    return { ok: issues.length === 0, issues, entryCount, headHash };
+  });
+}

@@ -8,7 +8,7 @@ export interface PositionKey {
 }
 
 /** One balance of an account or a position. The stock code is empty for cash. */
-interface Asset extends PositionKey {
+export interface Asset extends PositionKey {
   assetType: AssetType;
 }
 

@@ -1,4 +1,5 @@
 import { Filter } from '../db/filter.ts';
+import type { RowCheck } from '../db/proven-rows.ts';
 import { insertRow, queryAll, queryList, queryOne, updateRows } from '../db/query.ts';
 import type { IntegrationOutboxRow, OutboxStatus } from '../db/schema/outbox.ts';
 import type { ExchangeContext, Input } from '../domain/context.ts';
@@ -45,6 +46,14 @@ export function outboxEventView(row: IntegrationOutboxRow): OutboxEventView {
   const hashValid = payload !== null && envelopeHash(row, stableJson(payload)) === row.payload_hash;
   return { ...row, payload, hash_valid: hashValid };
 }
+
+/** Whether an event is as it was written. */
+export const OUTBOX_HASHES: RowCheck<IntegrationOutboxRow> = {
+  table: 'integration_outbox',
+  key: 'event_no',
+  unread: ['status', 'attempt_count', 'next_attempt_at', 'processing_started_at', 'last_error', 'delivered_at'],
+  passes: (row) => outboxEventView(row).hash_valid,
+};
 
 function writeEvent({ db }: ExchangeContext, event: IntegrationEvent): string {
   const envelope: Envelope = {

@@ -157,14 +157,15 @@ describe('the receipt centre', () => {
   });
 });
 
-test('a load replays the ledger once, yet an entry that is altered after an audit is found by the next', async () => {
+test('a load replays no sound ledger, yet an entry that is altered after an audit is found by the next', async () => {
   const app = await launchAs('SUPER_ADMIN', 'system');
-  expect(callAs(app, 'AUDITOR', 'GET /api/admin/ledger-audit').ok).toBe(true);
-  openExchangeDatabase(app).exec("UPDATE asset_ledger_entries SET reference_no = 'forged' WHERE id = 1");
-
   app.host.keep('sqlQuery');
   await app.click('#refresh-button');
+  expect(healthLine(app, '流水完整性')).not.toContain('异常');
+  const replays = app.host.sent('sqlQuery').filter(({ args }) => args?.[0] === Number.MIN_SAFE_INTEGER);
+  expect(replays).toEqual([]);
+
+  openExchangeDatabase(app).exec("UPDATE asset_ledger_entries SET reference_no = 'forged' WHERE id = 1");
+  await app.click('#refresh-button');
   expect(healthLine(app, '流水完整性')).toBe('1 项异常');
-  const replaysBegun = app.host.sent('sqlQuery').filter(({ args }) => args?.[0] === Number.MIN_SAFE_INTEGER);
-  expect(replaysBegun).toHaveLength(1);
 });

@@ -39,6 +39,7 @@ describe('the audit chain', () => {
     ],
   ])('exposes %s', (damage, messages) => {
     const { db, service } = openAudit();
+    expect(service.adminAuditIntegrity().ok).toBe(true);
     db.exec(damage);
     expect(service.adminAuditIntegrity().issues.map((issue) => issue.message)).toEqual(messages);
     expect(service.verifyAdminAuditEvent({ id: 1 })).toMatchObject({ chainValid: true, checkedEventCount: 1 });

@@ -1,21 +1,32 @@
-import { inspectAdminAuditChain as inspectRows } from '../../db/admin-audit-chain.ts';
+import {
+  ADMIN_AUDIT_HASHES,
+  type AuditLink,
+  inspectAuditLinks,
+  inspectAdminAuditChain as inspectRows,
+  storedAuditHash,
+} from '../../db/admin-audit-chain.ts';
 import { Filter } from '../../db/filter.ts';
-import { queryList } from '../../db/query.ts';
+import { provenRows } from '../../db/proven-rows.ts';
+import { queryList, queryOne } from '../../db/query.ts';
 import type { AdminAuditEventRow } from '../../db/schema/control.ts';
+import { inSavepoint } from '../../db/transaction.ts';
 import type { ExchangeContext, Input } from '../../domain/context.ts';
 import { nowIso } from '../../domain/dates.ts';
 import { invariant } from '../../domain/errors.ts';
 import { trimmed } from '../../domain/input.ts';
 import { parseAdminAuditRow } from './records.ts';
 
-function chainRows({ db }: ExchangeContext, untilId: number | null): AdminAuditEventRow[] {
-  const filter = new Filter().when(untilId !== null, 'id <= ?', untilId);
-  return queryList<AdminAuditEventRow>(db, { select: 'SELECT * FROM admin_audit_events', filter, orderBy: 'id' });
-}
+const SELECT = 'SELECT * FROM admin_audit_events';
 
-/** Rehashes the stored chain from its first record, to its end or up to `untilId`. */
-export function inspectAdminAuditChain(exchange: ExchangeContext, options: { untilId?: number | null } = {}) {
-  return inspectRows(chainRows(exchange, options.untilId ?? null));
+/** Checks the stored chain from its first record, to its end or up to `untilId`. */
+export function inspectAdminAuditChain({ db }: ExchangeContext, { untilId = null }: { untilId?: number | null } = {}) {
+  const filter = new Filter().when(untilId !== null, 'id <= ?', untilId);
+  return inSavepoint(db, 'admin_audit_chain', () => {
+    const proven = provenRows(db, ADMIN_AUDIT_HASHES);
+    if (!proven) return inspectRows(queryList<AdminAuditEventRow>(db, { select: SELECT, filter, orderBy: 'id' }));
+    const select = `SELECT id, previous_hash, event_hash FROM ${proven}`;
+    return inspectAuditLinks(queryList<AuditLink>(db, { select, filter, orderBy: 'id' }), storedAuditHash);
+  });
 }
 
 export function adminAuditIntegrity(exchange: ExchangeContext) {
@@ -28,12 +39,13 @@ export function verifyAdminAuditEvent(exchange: ExchangeContext, input: Input<'i
   const id = Number(input.id);
   invariant(Number.isInteger(id) && id > 0, 'INVALID_ADMIN_AUDIT_ID', '管理回执序号无效');
   const scopeActor = trimmed(input.scopeActor);
-  const rows = chainRows(exchange, id);
-  const inspection = inspectRows(rows);
-  const row = rows.at(-1);
+  const { inspection, row } = inSavepoint(exchange.db, 'admin_audit_receipt', () => ({
+    inspection: inspectAdminAuditChain(exchange, { untilId: id }),
+    row: queryOne<AdminAuditEventRow>(exchange.db, `${SELECT} WHERE id = ?`, id),
+  }));
   const receipt = inspection.receipts.at(-1);
   invariant(
-    row?.id === id && receipt && (!scopeActor || row.actor === scopeActor),
+    row && receipt && (!scopeActor || row.actor === scopeActor),
     'ADMIN_AUDIT_EVENT_NOT_FOUND',
     `管理回执 #${id} 不存在或无权查证`,
     404,

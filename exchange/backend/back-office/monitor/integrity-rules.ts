@@ -1,8 +1,6 @@
 import { auctionInventoryAudit } from '../../auctions/inventory-audit.ts';
-import { queryAll } from '../../db/query.ts';
-import type { IntegrationOutboxRow } from '../../db/schema/outbox.ts';
-import type { SettlementStatementRow } from '../../db/schema/settlement.ts';
-import { outboxEventView } from '../../ledger/outbox.ts';
+import { failingRows } from '../../db/proven-rows.ts';
+import { OUTBOX_HASHES } from '../../ledger/outbox.ts';
 import { logisticsAudit } from '../../pickup/logistics-audit.ts';
 import { type AuditedBatch, executionBatchAudit } from '../../records/execution-audit.ts';
 import { returnAudit } from '../../records/return-audit.ts';
@@ -11,7 +9,7 @@ import { runSelfCheck } from '../backups/inspection.ts';
 import { isConservationIssue } from '../settlement/asset-audit.ts';
 import { listReconciliations } from '../settlement/reconciliation.ts';
 import { listBusinessDaySettlements } from '../settlement/settlements.ts';
-import { statementView } from '../settlement/statements.ts';
+import { STATEMENT_HASHES } from '../settlement/statements.ts';
 import type { Finding, MonitorRule, Scene } from './scene.ts';
 
 const MAX_REHASHED_ROWS = 10_000;
@@ -90,22 +88,17 @@ function settlementIssues({ db, service }: Scene) {
       actual: settlement.statement_count,
     }))
     .filter(({ expected, actual }) => expected !== undefined && expected !== actual);
-  const sql = 'SELECT * FROM settlement_statements ORDER BY created_at DESC LIMIT ?';
-  const altered = queryAll<SettlementStatementRow>(db, sql, MAX_REHASHED_ROWS)
-    .filter((row) => !statementView(row).hash_valid)
-    .map((row) => ({
-      statementNo: row.statement_no,
-      settlementNo: row.settlement_no,
-      fundAccount: row.fund_account,
-      issue: 'CONTENT_HASH_MISMATCH',
-    }));
+  const altered = failingRows(db, STATEMENT_HASHES, MAX_REHASHED_ROWS).map((row) => ({
+    statementNo: row.statement_no,
+    settlementNo: row.settlement_no,
+    fundAccount: row.fund_account,
+    issue: 'CONTENT_HASH_MISMATCH',
+  }));
   return [...miscounted, ...altered];
 }
 
 function alteredOutboxEvents({ db }: Scene) {
-  const sql = 'SELECT * FROM integration_outbox ORDER BY created_at DESC LIMIT ?';
-  const rows = queryAll<IntegrationOutboxRow>(db, sql, MAX_REHASHED_ROWS);
-  const altered = rows.filter((row) => !outboxEventView(row).hash_valid);
+  const altered = failingRows(db, OUTBOX_HASHES, MAX_REHASHED_ROWS);
   if (!altered.length) return undefined;
   return {
     message: `持久化集成事件存在 ${altered.length} 项内容哈希异常`,

@@ -53,6 +53,7 @@ describe('the rules', () => {
     ["UPDATE integration_outbox SET status = 'PROCESSING', processing_started_at = '2026-03-01'", ['OUTBOX_STUCK']],
   ])('after %s find %j', (damage, codes) => {
     const { db, monitor } = watchClosedDay();
+    expect(codesOf(monitor)).toEqual([]);
     db.exec(damage);
     expect(codesOf(monitor)).toEqual(codes);
   });

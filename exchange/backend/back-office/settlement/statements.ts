@@ -1,5 +1,6 @@
 import { allAccounts, resolvedAccount } from '../../accounts/accounts.ts';
 import { Filter } from '../../db/filter.ts';
+import type { RowCheck } from '../../db/proven-rows.ts';
 import { insertRow, queryList, queryOne } from '../../db/query.ts';
 import type { AccountRow } from '../../db/schema/accounts.ts';
 import type { SettlementStatementRow } from '../../db/schema/settlement.ts';
@@ -51,6 +52,13 @@ export function statementView(row: SettlementStatementRow): StatementView {
   const expectedHash = statementHash(row, payload);
   return { ...row, payload, expected_hash: expectedHash, hash_valid: expectedHash === row.payload_hash };
 }
+
+/** Whether a statement is as the close wrote it. */
+export const STATEMENT_HASHES: RowCheck<SettlementStatementRow> = {
+  table: 'settlement_statements',
+  key: 'statement_no',
+  passes: (row) => statementView(row).hash_valid,
+};
 
 const findStatement = ({ db }: ExchangeContext, statementNo: string) =>
   queryOne<SettlementStatementRow>(db, `${SELECT_STATEMENTS} WHERE statement_no = ?`, statementNo);
