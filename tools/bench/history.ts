@@ -10,9 +10,11 @@ import { frontEndOf, STRINGIFY } from './workshop.ts';
 const TRADES = 3000;
 const MANY_TRADES = 10_000;
 const LOAD_ROUNDS = 3;
+const PASS_ROUNDS = 9;
 const KEYSTROKE_ROUNDS = 7;
 const VISITS = 3;
 const TICK_MS = 120;
+const MINUTE_MS = 60_000;
 const TOUR_MEMORY_LIMIT = 192 * 2 ** 20;
 const SEARCH_FIELD = '[data-record-search]';
 
@@ -54,27 +56,41 @@ function reloadAfterTrade(market: Market): Promise<number> {
   return timeLoad(market.app, '#refresh-button');
 }
 
+/** The longest piece of work in a minute after a trade: the one maintenance pass. */
+function timePass(market: Market): number {
+  market.fill();
+  const { clock } = market.app;
+  const limit = clock.now() + MINUTE_MS;
+  const pieces: number[] = [];
+  for (let isDue = true; isDue; ) {
+    pieces.push(
+      time(() => {
+        isDue = clock.runNext(limit);
+      }),
+    );
+  }
+  return Math.max(...pieces);
+}
+
 const memoryFinding = (what: string, app: AppDriver) =>
   compared(what, [app.session.memorySize(), TOUR_MEMORY_LIMIT], 1, mebibytes);
 
 export async function* consoleFindings(): AsyncGenerator<Finding> {
-  yield attempted('3,000 trades: console sign-in, against one audit', async (what) => {
-    const times = await medians(LOAD_ROUNDS, async () => {
-      const market = await openConsole(TRADES);
-      return [await signIn(market.app), market.timeOneAudit()];
-    });
-    return compared(what, times, 2);
+  yield attempted('maintenance pass after one more trade, 3,000 trades against demo data', async (what) => {
+    const [long, demo] = [await openConsole(TRADES), await openConsole(0)];
+    return compared(what, await medians(PASS_ROUNDS, async () => [timePass(long), timePass(demo)]), 4);
   });
 
-  yield attempted('3,000 trades: console reload on the trade list after a trade, against one audit', async (what) => {
-    const market = await openConsole(TRADES);
-    await signIn(market.app);
-    await openView(market.app, 'trades');
-    return compared(
-      what,
-      await medians(LOAD_ROUNDS, async () => [await reloadAfterTrade(market), market.timeOneAudit()]),
-      3,
-    );
+  yield attempted('console sign-in, 3,000 trades against demo data', async (what) => {
+    const timeSignIn = async (trades: number) => signIn((await openConsole(trades)).app);
+    return compared(what, await medians(LOAD_ROUNDS, async () => [await timeSignIn(TRADES), await timeSignIn(0)]), 3.5);
+  });
+
+  yield attempted('console reload after one more trade, 3,000 trades against demo data', async (what) => {
+    const [long, demo] = [await openConsole(TRADES), await openConsole(0)];
+    for (const { app } of [long, demo]) await signIn(app);
+    const times = await medians(LOAD_ROUNDS, async () => [await reloadAfterTrade(long), await reloadAfterTrade(demo)]);
+    return compared(what, times, 5);
   });
 
   yield attempted(

@@ -84,7 +84,7 @@ export class Market {
     for (const [path, fields] of CORE_READS) this.asMember(path, fields);
   }
 
-  /** The milliseconds of a ledger audit just after a trade, when no earlier verdict can stand in for it. */
+  /** The milliseconds of a ledger audit just after a trade. */
   timeOneAudit(): number {
     this.fill();
     return time(() => {
