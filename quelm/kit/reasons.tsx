@@ -1,5 +1,6 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useState, useSyncExternalStore } from 'react';
 import { failureText } from '../lib/service.ts';
+import { emptiedIfSent } from './emptied-if-sent.ts';
 import { TextAreaField } from './fields.tsx';
 import type { Actions } from './use-actions.ts';
 
@@ -13,16 +14,33 @@ interface Decision {
   send(note: string): Promise<string>;
 }
 
+/** The reason typed for each record. It is no state of the page, so that a letter draws only its own field again. */
+class Notes {
+  private readonly typed = new Map<string, string>();
+  private readonly listeners = new Set<() => void>();
+
+  readonly subscribe = (listener: () => void) => {
+    this.listeners.add(listener);
+    return () => void this.listeners.delete(listener);
+  };
+
+  of(id: string): string {
+    return this.typed.get(id) ?? '';
+  }
+
+  set(id: string, note: string): void {
+    this.typed.set(id, note);
+    for (const listener of this.listeners) listener();
+  }
+}
+
 export type Reasons = ReturnType<typeof useReasons>;
 
-/** Operator decisions of one kind: the reason typed for each record, the open panel, and the record being written. */
+/** Operator decisions of one kind: the reasons typed, the record whose panel is open, and the one being written. */
 export function useReasons(actions: Actions, reload: () => Promise<void>) {
-  const [notes, setNotes] = useState<Record<string, string>>({});
+  const [notes] = useState(() => new Notes());
   const [openId, setOpenId] = useState('');
   const [writingId, setWritingId] = useState('');
-
-  const noteOf = (id: string) => notes[id] ?? '';
-  const setNote = (id: string, note: string) => setNotes((typed) => ({ ...typed, [id]: note }));
 
   function togglePanel(id: string): void {
     setOpenId(openId === id ? '' : id);
@@ -30,7 +48,8 @@ export function useReasons(actions: Actions, reload: () => Promise<void>) {
   }
 
   async function decide(id: string, { tooShort, send }: Decision): Promise<void> {
-    const note = noteOf(id).trim();
+    const typed = notes.of(id);
+    const note = typed.trim();
     if (note.length < SHORTEST_REASON) {
       setOpenId(id);
       return actions.setError(tooShort);
@@ -39,8 +58,8 @@ export function useReasons(actions: Actions, reload: () => Promise<void>) {
     actions.clearMessages();
     try {
       actions.setNotice(await send(note));
-      setNote(id, '');
-      setOpenId('');
+      notes.set(id, emptiedIfSent(notes.of(id), typed, ''));
+      setOpenId((open) => (open === id ? '' : open));
       await reload();
     } catch (failure) {
       actions.setError(failureText(failure));
@@ -49,7 +68,7 @@ export function useReasons(actions: Actions, reload: () => Promise<void>) {
     }
   }
 
-  return { openId, writingId, noteOf, setNote, togglePanel, decide };
+  return { notes, openId, writingId, togglePanel, decide };
 }
 
 interface ReasonPanelProps {
@@ -61,16 +80,22 @@ interface ReasonPanelProps {
   children: ReactNode;
 }
 
-export function ReasonPanel({ reasons, id, label, placeholder, children }: ReasonPanelProps) {
+function ReasonField({ reasons: { notes }, id, label, placeholder }: Omit<ReasonPanelProps, 'children'>) {
+  return (
+    <TextAreaField
+      label={label}
+      placeholder={placeholder}
+      maxLength={LONGEST_REASON}
+      value={useSyncExternalStore(notes.subscribe, () => notes.of(id))}
+      onValue={(note) => notes.set(id, note)}
+    />
+  );
+}
+
+export function ReasonPanel({ children, ...field }: ReasonPanelProps) {
   return (
     <div className="reason-panel">
-      <TextAreaField
-        label={label}
-        placeholder={placeholder}
-        maxLength={LONGEST_REASON}
-        value={reasons.noteOf(id)}
-        onValue={(note) => reasons.setNote(id, note)}
-      />
+      <ReasonField {...field} />
       {children}
     </div>
   );

@@ -1,7 +1,7 @@
 /** A host may send `submit` to a form itself, as for a keyboard's return key, whatever state its button is in. */
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO_PROVIDER, fillContract, fillPassport, openCard, refusal } from './steps.ts';
+import { DEMO_PROVIDER, fillContract, fillPassport, OPERATOR, openCard, refusal } from './steps.ts';
 
 /** The events follow one another at once, before any answer. */
 async function submit(app: AppDriver, times = 1): Promise<void> {
@@ -10,26 +10,24 @@ async function submit(app: AppDriver, times = 1): Promise<void> {
   await app.settle();
 }
 
+async function fillProduct(app: AppDriver): Promise<void> {
+  await fillContract(app);
+  await app.check('产品事实确认');
+}
+
+const fillEvidence = (app: AppDriver) =>
+  app.fillAll({
+    证据标题: '公开费率表',
+    这份证据支持什么事实: '公开页面列明了全部费率',
+    '公开 HTTPS 地址': 'https://atlas.example/fees',
+  });
+
 const FORMS: [path: string, fill: (app: AppDriver) => Promise<void>][] = [
   ['/', (app) => app.fill('描述这次消费需求', '去曼谷旅行')],
   ['/platform/bootstrap', (app) => app.fill('一次性初始化密钥', 'k'.repeat(32))],
   ['/provider', fillPassport],
-  [
-    '/provider/catalog',
-    async (app) => {
-      await fillContract(app);
-      await app.check('产品事实确认');
-    },
-  ],
-  [
-    '/provider/evidence',
-    (app) =>
-      app.fillAll({
-        证据标题: '公开费率表',
-        这份证据支持什么事实: '公开页面列明了全部费率',
-        '公开 HTTPS 地址': 'https://atlas.example/fees',
-      }),
-  ],
+  ['/provider/catalog', fillProduct],
+  ['/provider/evidence', fillEvidence],
 ];
 
 test.each(FORMS)(
@@ -60,4 +58,61 @@ test('the examples can be tapped while a sentence is being interpreted', async (
   await submit(app);
   await app.click('AI订阅 · 控制优先');
   expect(app.network.requests('POST')).toHaveLength(2);
+});
+
+interface Sending {
+  path: string;
+  user: string;
+  fill(app: AppDriver): Promise<void>;
+  button: string;
+  /** The field that is typed into while the form is being sent. */
+  field: string;
+}
+
+const SENDINGS: Sending[] = [
+  {
+    path: '/platform/team',
+    user: OPERATOR,
+    fill: (app) => app.fill('工作邮箱', 'xu@ixu.example'),
+    button: '创建安全邀请',
+    field: '工作邮箱',
+  },
+  {
+    path: '/provider/organization',
+    user: DEMO_PROVIDER,
+    async fill(app) {
+      await app.click('建立组织边界');
+      await app.fill('受邀成员邮箱', 'xu@ixu.example');
+    },
+    button: '生成邀请',
+    field: '受邀成员邮箱',
+  },
+  {
+    path: '/provider/catalog',
+    user: DEMO_PROVIDER,
+    fill: fillProduct,
+    button: '保存为卡产品草稿',
+    field: '卡产品名称',
+  },
+  { path: '/provider/evidence', user: DEMO_PROVIDER, fill: fillEvidence, button: '提交平台核验', field: '证据标题' },
+  {
+    path: '/platform/catalog',
+    user: OPERATOR,
+    fill: (app) => app.fill('核验依据', '页面已经失效'),
+    button: '撤销核验',
+    field: '核验依据',
+  },
+];
+
+test.each(SENDINGS)('$path keeps what is typed while $button is under way', async (sending) => {
+  const { path, user, fill, button, field } = sending;
+  const app = await openCard(path, user);
+  await fill(app);
+  const release = app.network.hold(/POST|PATCH/);
+  await app.click(button);
+  await app.fill(field, '接着输入的内容');
+  release();
+  await app.settle();
+  expect(app.text('.notice-line')).toContain('✓');
+  expect(app.field(field).value).toBe('接着输入的内容');
 });

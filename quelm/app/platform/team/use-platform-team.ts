@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { emptiedIfSent } from '../../../kit/emptied-if-sent.ts';
 import { useActions } from '../../../kit/use-actions.ts';
 import { useRemote } from '../../../kit/use-remote.ts';
 import type { OperatorInvitation, PlatformOperator, PlatformTeamDirectory } from '../../../lib/platform-team.ts';
@@ -30,7 +31,7 @@ export function usePlatformTeam() {
         '邀请创建失败',
       );
       setInviteUrl(created.inviteUrl);
-      setEmail('');
+      setEmail((held) => emptiedIfSent(held, email, ''));
       return `已为 ${email.trim().toLowerCase()} 创建一次性邀请链接。`;
     });
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { emptiedIfSent } from '../../../kit/emptied-if-sent.ts';
 import { useActions } from '../../../kit/use-actions.ts';
 import { useCurrentApplication } from '../../../kit/use-current-application.ts';
 import { queryParameter } from '../../../lib/navigation.ts';
@@ -81,7 +82,7 @@ export function useProductStudio() {
           ? `${productCode} 已与机会方案关联为产品草稿；原产品与公开目录均未被自动修改。`
           : `${productCode} 已保存为草稿。确认后再提交PAMU审核。`,
       );
-      setForm(emptyProductForm);
+      setForm((held) => emptiedIfSent(held, form, emptyProductForm));
       setFactsConfirmed(false);
       await loadProviderProducts();
       if (brief && current.isSelected(applicationId)) await loadOpportunityPrefill(brief.id);

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { emptiedIfSent } from '../../../kit/emptied-if-sent.ts';
 import { useActions } from '../../../kit/use-actions.ts';
 import { useCurrentApplication } from '../../../kit/use-current-application.ts';
 import type { EvidenceForm, ProductEvidence } from '../../../lib/evidence.ts';
@@ -72,7 +73,10 @@ export function useEvidenceRoom() {
     return actions.run('saving', async () => {
       const request = post('provider-product-evidence', { applicationId, productId: product?.id, ...form });
       const saved = await requestData<ProductEvidence>(request, '产品证据提交失败');
-      setForm(({ evidenceType }) => ({ ...emptyEvidenceForm, evidenceType }));
+      setForm((held) => {
+        const { evidenceType } = held;
+        return emptiedIfSent(held, { ...form, evidenceType }, { ...emptyEvidenceForm, evidenceType });
+      });
       await conclude(`${labelOf(evidenceTypeLabels, saved.evidenceType)}证据已送平台核验。`);
     });
   }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { emptiedIfSent } from '../../../kit/emptied-if-sent.ts';
 import { useApplicationRecord } from '../../../kit/use-application-record.ts';
 import { copyText } from '../../../lib/clipboard.ts';
 import { isOwner, type OrganizationPortal, type ProductionDecision } from '../../../lib/organization.ts';
@@ -73,7 +74,7 @@ export function useOrganization() {
       },
       (created) => {
         setInviteUrl(created.inviteUrl);
-        setEmail('');
+        setEmail((held) => emptiedIfSent(held, email, ''));
         return '邀请链接已生成，仅显示这一次。';
       },
     );
