@@ -61,6 +61,14 @@ test('a consumer describes a trip, registers, gets a receipt and is handed over'
   await app.click('复核证据并进入卡商');
   expect(lastAddress(app)).toBe('https://nimbus.example/start?source=pamu&product=CARD-0002');
   expect(app.isDisabled('正在复核证据…')).toBe(true);
+
+  // The provider was opened outside the app, and the consumer comes back for another receipt.
+  for (const close of ['关闭选择凭证', '返回继续比较']) {
+    await app.click(close);
+    await takeReceipt(app);
+    await app.click('复核证据并进入卡商');
+  }
+  expect(app.network.requests('handoff')).toHaveLength(3);
 });
 
 test('a handoff that fails keeps the receipt open and says why', async () => {

@@ -30,6 +30,12 @@ export function useReceipt(intent: InterpretedIntent | undefined) {
     });
   }
 
+  /** Ends the busy state too: a handoff keeps it, though the provider may open outside the app. */
+  function putReceiptAway(): void {
+    setReceipt(undefined);
+    actions.setBusy('');
+  }
+
   return {
     confirming,
     receipt,
@@ -37,9 +43,9 @@ export function useReceipt(intent: InterpretedIntent | undefined) {
     error: actions.error,
     openConfirmation: (card: ProductCard) => setConfirming(card),
     closeConfirmation: () => setConfirming(undefined),
-    backToComparing: () => setReceipt(undefined),
+    backToComparing: putReceiptAway,
     closeReceipt() {
-      setReceipt(undefined);
+      putReceiptAway();
       actions.setError('');
     },
     createSelectionReceipt,
