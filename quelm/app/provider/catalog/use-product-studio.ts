@@ -61,7 +61,9 @@ export function useProductStudio() {
       read: (applicationId) => readBrief(applicationId, briefId),
       show(loaded) {
         setOpened(loaded);
-        if (loaded.brief.status === 'implementing') setForm((typed) => prefill(typed, loaded.brief));
+        if (loaded.brief.status !== 'implementing') return;
+        // Read again after a save, the brief fills only the form that the save has emptied.
+        setForm((held) => (opened && held !== emptyProductForm ? held : prefill(held, loaded.brief)));
       },
     });
   }
