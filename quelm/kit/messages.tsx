@@ -7,7 +7,12 @@ interface LineProps {
 }
 
 export function NoticeLine({ text, className }: LineProps) {
-  return text ? <p className={classes(className, 'notice-line')}>{`✓ ${text}`}</p> : null;
+  if (!text) return null;
+  return (
+    <p className={classes(className, 'notice-line')} role="status">
+      {`✓ ${text}`}
+    </p>
+  );
 }
 
 export function ErrorLine({ text, className }: LineProps) {

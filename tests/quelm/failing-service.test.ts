@@ -4,7 +4,9 @@ import type { AppDriver } from '#launcher/testing/driver.ts';
 import { FAULTS, type Fault, withJson } from '../faults.ts';
 import {
   DEMO_PROVIDER,
+  fillEvidence,
   fillPassport,
+  fillProduct,
   OPERATOR,
   openAs,
   openCard,
@@ -45,6 +47,12 @@ const operator = () => openCard('/platform/team', OPERATOR);
 async function provider(): Promise<AppDriver> {
   const app = await openCard('/provider/organization', DEMO_PROVIDER);
   await app.click('建立组织边界');
+  return app;
+}
+
+async function connectedProvider(): Promise<AppDriver> {
+  const app = await openCard('/provider/sandbox', DEMO_PROVIDER);
+  await app.click('启动标准沙盒');
   return app;
 }
 
@@ -246,7 +254,7 @@ test.each(COMMANDS)('a command of $path keeps what was typed until it goes throu
 });
 
 /** Changes whose page reads its records again, each with words of its notice. */
-const CHANGES: Omit<Command, 'failed'>[] = [
+const CHANGES: (Omit<Command, 'failed'> & { besideButton?: boolean })[] = [
   {
     path: '/platform',
     visitor: operatorWithApplicant,
@@ -276,10 +284,40 @@ const CHANGES: Omit<Command, 'failed'>[] = [
     button: '生成邀请',
     done: '邀请链接已生成',
   },
+  {
+    path: '/provider/catalog',
+    visitor: provider,
+    prepare: fillProduct,
+    button: '保存为卡产品草稿',
+    done: '已保存为草稿',
+  },
+  {
+    path: '/provider/evidence',
+    visitor: provider,
+    prepare: fillEvidence,
+    button: '提交平台核验',
+    done: '已送平台核验',
+  },
+  { path: '/provider/demand', visitor: provider, button: '生成机会方案', done: '已把匿名需求转成' },
+  {
+    path: '/provider/adapter-studio',
+    visitor: provider,
+    button: '发布新版本',
+    done: 'Adapter v1 已发布',
+    besideButton: true,
+  },
+  { path: '/provider/sandbox', visitor: provider, button: '启动标准沙盒', done: '沙盒令牌已签发', besideButton: true },
+  {
+    path: '/provider/developer',
+    visitor: connectedProvider,
+    button: '生成新密钥',
+    done: '新密钥已生成',
+    besideButton: true,
+  },
 ];
 
-test.each(CHANGES)('$path pins the notice of a change and the error of its reload as one', async (change) => {
-  const { path, visitor, prepare, typed = {}, button, done } = change;
+test.each(CHANGES)('$path shows the notice of a change, then the error of its reload', async (change) => {
+  const { path, visitor, prepare, typed = {}, button, done, besideButton } = change;
   const app = await visitor();
   await app.open(`/quelm${path}`);
   await prepare?.(app);
@@ -287,10 +325,14 @@ test.each(CHANGES)('$path pins the notice of a change and the error of its reloa
   app.network.cut('GET');
   await app.click(button);
 
-  const pinned = app.all('main *').filter((element) => app.screen.recordOf(element).style?.position === 'sticky');
-  expect(pinned.map(({ children }) => [...children].map((line) => line.textContent))).toEqual([
-    [expect.stringContaining(done), expect.stringContaining('网络连接失败')],
+  const [notice] = app.all('.notice-line');
+  expect([notice?.textContent, notice?.nextElementSibling?.textContent]).toEqual([
+    expect.stringContaining(done),
+    expect.stringContaining('网络连接失败'),
   ]);
+  // Where they lie screens away from the button, they are kept in sight together.
+  const pinned = app.all('main *').filter((element) => app.screen.recordOf(element).style?.position === 'sticky');
+  expect(pinned).toEqual(besideButton ? [] : [notice?.parentElement]);
 });
 
 test('a handoff that is answered after its page was left leads nowhere', async () => {

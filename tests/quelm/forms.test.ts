@@ -1,7 +1,7 @@
 /** A host may send `submit` to a form itself, as for a keyboard's return key, whatever state its button is in. */
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO_PROVIDER, fillContract, fillPassport, OPERATOR, openCard, refusal } from './steps.ts';
+import { DEMO_PROVIDER, fillEvidence, fillPassport, fillProduct, OPERATOR, openCard, refusal } from './steps.ts';
 
 /** The events follow one another at once, before any answer. */
 async function submit(app: AppDriver, times = 1): Promise<void> {
@@ -9,18 +9,6 @@ async function submit(app: AppDriver, times = 1): Promise<void> {
   for (let sent = 0; sent < times; sent++) app.session.call('__event', id, 'submit', {});
   await app.settle();
 }
-
-async function fillProduct(app: AppDriver): Promise<void> {
-  await fillContract(app);
-  await app.check('产品事实确认');
-}
-
-const fillEvidence = (app: AppDriver) =>
-  app.fillAll({
-    证据标题: '公开费率表',
-    这份证据支持什么事实: '公开页面列明了全部费率',
-    '公开 HTTPS 地址': 'https://atlas.example/fees',
-  });
 
 const FORMS: [path: string, fill: (app: AppDriver) => Promise<void>][] = [
   ['/', (app) => app.fill('描述这次消费需求', '去曼谷旅行')],

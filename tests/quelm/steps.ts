@@ -77,6 +77,18 @@ export async function fillContract(app: AppDriver): Promise<void> {
   await app.click('+ 旅行');
 }
 
+export async function fillProduct(app: AppDriver): Promise<void> {
+  await fillContract(app);
+  await app.check('产品事实确认');
+}
+
+export const fillEvidence = (app: AppDriver) =>
+  app.fillAll({
+    证据标题: '公开费率表',
+    这份证据支持什么事实: '公开页面列明了全部费率',
+    '公开 HTTPS 地址': 'https://atlas.example/fees',
+  });
+
 interface Call {
   method?: string;
   body?: object;

@@ -2,7 +2,7 @@ import { Facts, Hero, NoApplication } from '../../../kit/blocks.tsx';
 import { type NavLink, WorkbenchNav } from '../../../kit/chrome.tsx';
 import { Button } from '../../../kit/controls.tsx';
 import { ApplicationSelect } from '../../../kit/fields.tsx';
-import { ErrorLine } from '../../../kit/messages.tsx';
+import { Messages } from '../../../kit/messages.tsx';
 import { signalShortlist } from '../../../lib/demand.ts';
 import { OpportunityStudio } from './opportunity-studio.tsx';
 import { NeverSees, Report } from './report.tsx';
@@ -51,21 +51,14 @@ function Toolbar({ demand: { current, loadDemandWorkspace } }: { demand: Demand 
 
 export function ProviderDemandPage() {
   const demand = useDemand();
-  const { records, current } = demand;
-  const { error, notice } = demand.actions;
+  const { records, current, actions } = demand;
   return (
     <main className="demand-radar">
       <WorkbenchNav caption="Demand Radar" links={LINKS} />
       <DemandHero />
       <Toolbar demand={demand} />
-      <ErrorLine className="demand-error" text={error} />
-      {notice && (
-        <p className="demand-notice notice-line row" role="status">
-          <i>✓</i>
-          {notice}
-        </p>
-      )}
-      {current.applications.length === 0 && !current.loading && !error && (
+      <Messages actions={actions} page="demand" />
+      {current.applications.length === 0 && !current.loading && !actions.error && (
         <NoApplication title="先建立卡商组织。" text="需求雷达只向经过身份授权的卡商组织开放。" />
       )}
       {current.loading && <p className="empty-line">正在计算符合隐私门槛的真实趋势</p>}
