@@ -14,6 +14,17 @@ interface Props {
   onMapping(mapping: AdapterMapping): void;
 }
 
+/** A code of several parts, which may break only between them. */
+function DottedCode({ code }: { code: string }) {
+  return (
+    <code>
+      {code.match(/[^.]+\.?/g)?.map((part) => (
+        <span key={part}>{part}</span>
+      ))}
+    </code>
+  );
+}
+
 function FieldMapTable({ mapping, onMapping }: Props) {
   return (
     <div className="field-map-table">
@@ -25,7 +36,7 @@ function FieldMapTable({ mapping, onMapping }: Props) {
         <div key={key} className="mapping-row">
           <div className="record-lines">
             <strong>{label}</strong>
-            <code>{path}</code>
+            <DottedCode code={path} />
           </div>
           <TextInput
             aria-label={`${label}字段路径`}
@@ -95,7 +106,7 @@ export function EventValues({ mapping, onMapping }: Props) {
         <div key={type} className="event-value">
           <div className="record-lines">
             <small>PAMU EVENT</small>
-            <code>{type}</code>
+            <DottedCode code={type} />
           </div>
           <i>←</i>
           <TextInput
