@@ -1,5 +1,6 @@
 import { type ReactNode, useState, useSyncExternalStore } from 'react';
 import { failureText } from '../lib/service.ts';
+import { followTap } from './double-taps.ts';
 import { emptiedIfSent } from './emptied-if-sent.ts';
 import { TextAreaField } from './fields.tsx';
 import type { Actions } from './use-actions.ts';
@@ -54,6 +55,7 @@ export function useReasons(actions: Actions, reload: () => Promise<void>) {
       setOpenId(id);
       return actions.setError(tooShort);
     }
+    const noteDone = followTap();
     setWritingId(id);
     actions.clearMessages();
     try {
@@ -61,6 +63,7 @@ export function useReasons(actions: Actions, reload: () => Promise<void>) {
       notes.set(id, emptiedIfSent(notes.of(id), typed, ''));
       setOpenId((open) => (open === id ? '' : open));
       await reload();
+      noteDone();
     } catch (failure) {
       actions.setError(failureText(failure));
     } finally {

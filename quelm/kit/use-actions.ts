@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { failureText } from '../lib/service.ts';
+import { followTap } from './double-taps.ts';
 
 export type Actions = ReturnType<typeof useActions>;
 
@@ -16,10 +17,12 @@ export function useActions() {
 
   /** Like `run`, for an action that leaves the page: after a success the marker stays. */
   async function runAndLeave(marker: string, action: () => Promise<unknown>): Promise<void> {
+    const noteDone = followTap();
     setBusy(marker);
     clearMessages();
     try {
       await action();
+      noteDone();
     } catch (failure) {
       setError(failureText(failure));
       setBusy('');

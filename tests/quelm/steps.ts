@@ -5,6 +5,9 @@ import { launch } from '#launcher/testing/launch.ts';
 export const OPERATOR = 'user-lin';
 export const DEMO_PROVIDER = 'user-he';
 
+/** Milliseconds after which a tap is meant for what a command has put in the place of the last one. */
+export const TIME_TO_READ = 400;
+
 export const openCard = (path: string, user: string | null = OPERATOR) =>
   launch('card', { config: { path }, prepare: (app) => app.platform.signIn(user) });
 

@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { DEMO_PROVIDER, fillContract, fillPassport, OPERATOR, openAs, openCard, refusal } from './steps.ts';
+import {
+  DEMO_PROVIDER,
+  fillContract,
+  fillPassport,
+  OPERATOR,
+  openAs,
+  openCard,
+  refusal,
+  TIME_TO_READ,
+} from './steps.ts';
 
 const ATLAS = 'applicationId=application-0001';
 const NEWEST = '.catalog-review-item';
@@ -90,9 +99,13 @@ test('a brief becomes a revision that replaces the live product', async () => {
   await app.fill('目标产品', 'Atlas Travel');
   const thailand = app.texts('.signal-card h3').indexOf('泰国');
   await app.click({ css: '.signal-card button', index: thailand });
+  await app.advance(TIME_TO_READ);
   await app.click('刷新方案');
   expect(app.text('[role=status]')).toContain('机会方案已用最新匿名信号刷新。');
-  for (const step of ['送团队评审', '确认机会']) await app.click(step);
+  for (const step of ['送团队评审', '确认机会']) {
+    await app.click(step);
+    await app.advance(TIME_TO_READ);
+  }
   expect(app.isDisabled('方案已锁定')).toBe(true);
   await app.click('进入 Catalog 实施');
 

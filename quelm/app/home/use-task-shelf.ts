@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { followTap } from '../../kit/double-taps.ts';
 import { useMount } from '../../kit/use-mount.ts';
 import {
   type ConsumerTask,
@@ -41,6 +42,7 @@ export function useTaskShelf(selection: Selection, showToast: (message: ToastMes
   async function saveTask(): Promise<void> {
     const { intent, setIntentError } = selection;
     if (!intent || intent.needsClarification) return;
+    const noteDone = followTap();
     setBusy(SAVING);
     setIntentError('');
     try {
@@ -49,6 +51,7 @@ export function useTaskShelf(selection: Selection, showToast: (message: ToastMes
       if (!saved) return;
       setTasks((shelf) => [saved, ...shelf.filter(({ id }) => id !== saved.id)]);
       showToast({ text: '已记住结构化条件；原始描述没有保存' });
+      noteDone();
     } catch (failure) {
       setIntentError(failureText(failure));
     } finally {
@@ -57,9 +60,11 @@ export function useTaskShelf(selection: Selection, showToast: (message: ToastMes
   }
 
   async function actOn(task: ConsumerTask, success: string, action: () => Promise<void>): Promise<void> {
+    const noteDone = followTap();
     setBusy(task.id);
     try {
       await action();
+      noteDone();
       showToast({ text: success });
     } catch (failure) {
       showToast({ text: failureText(failure), failed: true });

@@ -59,33 +59,36 @@ export function useEvidenceRoom() {
     });
   }
 
-  /** Shows a change's outcome. The load that follows takes the busy marker's place. */
-  function conclude(notice: string): Promise<void> {
-    actions.setNotice(notice);
-    actions.setBusy('');
-    return loadEvidenceRoom();
+  /** `send` gives the notice. The load that follows a change takes the busy marker's place. */
+  async function change(marker: string, send: () => Promise<string>): Promise<void> {
+    let sent = false;
+    await actions.run(marker, async () => {
+      actions.setNotice(await send());
+      sent = true;
+    });
+    if (sent) await loadEvidenceRoom();
   }
 
   const { applicationId } = current;
   const product = products.find(({ id }) => id === preferredId);
 
   function submitEvidence(): Promise<void> {
-    return actions.run('saving', async () => {
+    return change('saving', async () => {
       const request = post('provider-product-evidence', { applicationId, productId: product?.id, ...form });
       const saved = await requestData<ProductEvidence>(request, '产品证据提交失败');
       setForm((held) => {
         const { evidenceType } = held;
         return emptiedIfSent(held, { ...form, evidenceType }, { ...emptyEvidenceForm, evidenceType });
       });
-      await conclude(`${labelOf(evidenceTypeLabels, saved.evidenceType)}证据已送平台核验。`);
+      return `${labelOf(evidenceTypeLabels, saved.evidenceType)}证据已送平台核验。`;
     });
   }
 
   function withdrawEvidence({ id }: ProductEvidence): Promise<void> {
-    return actions.run(id, async () => {
+    return change(id, async () => {
       const path = `provider-product-evidence/${encodeURIComponent(id)}`;
       await requestData(patch(path, { applicationId, action: 'withdraw' }), '证据撤回失败');
-      await conclude('证据已撤回，审核记录仍然保留。');
+      return '证据已撤回，审核记录仍然保留。';
     });
   }
 

@@ -40,8 +40,14 @@ function installWindow(currentAddress: () => URL): void {
   });
 }
 
+interface CardAdapterOptions {
+  styleRules: StyleRule[];
+  /** Sees each input before the components do, and can keep it from them. */
+  isMeant(element: Element, type: string): boolean;
+}
+
 /** Gives the card client its document and browser objects, and keeps the host's picture of the page current. */
-export function installCardAdapter(styleRules: StyleRule[]): CardAdapter {
+export function installCardAdapter({ styleRules, isMeant }: CardAdapterOptions): CardAdapter {
   const config = host('config');
   openPage(pageSkeleton('quelm'), config);
   let address = pageAddress(config.path || '/');
@@ -53,7 +59,9 @@ export function installCardAdapter(styleRules: StyleRule[]): CardAdapter {
     ...context,
     root,
     buildTree: () => ({ path: address.pathname, root: serialize(context, root) }),
-    deliver: deliverToHandlers,
+    deliver(element, type, data) {
+      if (isMeant(element, type)) deliverToHandlers(element, type, data);
+    },
   });
 
   return {
