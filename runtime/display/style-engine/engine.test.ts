@@ -90,3 +90,19 @@ test("a cached style gives way to a change in the middle of an ancestor's long i
     expect(styledBy(engine, selectElement('#it')).text.color).toBe(color);
   }
 });
+
+test('a page of any size is styled once, and again only after another page of that size', () => {
+  const count = 9000;
+  let computed = 0;
+  const engine = new StyleEngine([], { ...VIDEO, adjust: () => void computed++ });
+
+  function pass(tag: string): number {
+    const element = document.createElement(tag);
+    computed = 0;
+    engine.beginStylePass();
+    for (let index = 0; index < count; index++) engine.style(element, undefined, {}, index);
+    return computed;
+  }
+
+  expect(['i', 'i', 'b', 'b', 'i'].map(pass)).toEqual([count, 0, count, 0, count]);
+});

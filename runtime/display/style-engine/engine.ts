@@ -23,12 +23,15 @@ export interface Styled {
 
 interface CacheEntry {
   declarations: Style;
+  /** The latest pass that met the element. */
+  pass: number;
   /** The last result, which stands for as long as the parent's style and the inline style do. */
   last?: { parent: Style; inline: string | undefined; styled: Styled };
 }
 
 export const NO_PARENT: Styled = { style: {}, text: {}, path: '' };
 
+/** Beyond this, a pass begins by forgetting what the one before it did not meet. */
 const MAX_CACHE_ENTRIES = 8000;
 const LONG_VALUE_ENDS = 100;
 
@@ -55,6 +58,7 @@ export class StyleEngine {
   private readonly cascade: Cascade;
   private readonly cache = new Map<string, CacheEntry>();
   private surroundings = '';
+  private pass = 0;
 
   constructor(
     rules: StyleRule[],
@@ -67,6 +71,8 @@ export class StyleEngine {
   beginStylePass(): void {
     this.cascade.beginPass();
     this.surroundings = this.options.surroundings();
+    if (this.cache.size > MAX_CACHE_ENTRIES) this.forgetUnused();
+    this.pass += 1;
   }
 
   /** The serialiser passes on the attributes and the index that it already has. */
@@ -86,10 +92,17 @@ export class StyleEngine {
   private entryFor(element: Element, key: string): CacheEntry {
     let entry = this.cache.get(key);
     if (!entry) {
-      entry = { declarations: this.cascade.declarationsFor(element) };
+      entry = { declarations: this.cascade.declarationsFor(element), pass: this.pass };
       this.cache.set(key, entry);
-      if (this.cache.size > MAX_CACHE_ENTRIES) this.cache.clear();
     }
+    entry.pass = this.pass;
     return entry;
+  }
+
+  /** Keeps all that the last pass met, however much that is: the next one needs it again. */
+  private forgetUnused(): void {
+    this.cache.forEach((entry, key) => {
+      if (entry.pass !== this.pass) this.cache.delete(key);
+    });
   }
 }

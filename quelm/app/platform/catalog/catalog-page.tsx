@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { Hero, Metrics, Note, SectionHeading } from '../../../kit/blocks.tsx';
 import { type NavLink, WorkbenchFooter, WorkbenchNav } from '../../../kit/chrome.tsx';
 import {
@@ -79,14 +79,37 @@ function isShown(entry: CatalogQueueEntry, { search, filter }: QueueView): boole
   return matchesSearch(search, searched) && passesFilter(entry, filter);
 }
 
-function Queue({ governance, view }: { governance: Governance; view: QueueView }) {
+const QueueItem = memo(CatalogReviewItem);
+
+function Entries({ governance, view }: { governance: Governance; view: QueueView }) {
   const { queue, loading } = governance;
   if (loading && !queue) return <p className="empty-line">正在建立安全发布目录…</p>;
   const entries = queue?.products.filter((entry) => isShown(entry, view)) ?? [];
   if (entries.length === 0) {
     return <p className="empty-line">还没有符合条件的卡产品。卡商从 Catalog Studio 保存并提交后，会进入这里。</p>;
   }
-  return entries.map((entry) => <CatalogReviewItem key={entry.product.id} governance={governance} entry={entry} />);
+  return entries.map((entry) => <QueueItem key={entry.product.id} governance={governance} entry={entry} />);
+}
+
+/** Holds what is searched for, so that a letter draws again only the products that it brings back. */
+function Queue({ governance }: { governance: Governance }) {
+  const [view, setView] = useState(wholeQueue);
+  return (
+    <>
+      <QueueToolbar
+        eyebrow="LIVE PRODUCT PIPELINE"
+        title="发布决策队列"
+        placeholder="产品、卡商、编号或优势"
+        filters={filters}
+        view={view}
+        onView={setView}
+        loading={governance.loading}
+        onRefresh={governance.reload}
+      />
+      <Messages actions={governance.actions} page="catalog" />
+      <Entries governance={governance} view={view} />
+    </>
+  );
 }
 
 function DecisionHistory({ queue }: { queue?: CatalogReviewQueue }) {
@@ -115,7 +138,6 @@ function DecisionHistory({ queue }: { queue?: CatalogReviewQueue }) {
 
 export function PlatformCatalogPage() {
   const governance = useGovernance();
-  const [view, setView] = useState(wholeQueue);
   const { queue } = governance;
   return (
     <main className="catalog-control">
@@ -125,18 +147,7 @@ export function PlatformCatalogPage() {
       <Note className="card done" mark="✓" title="发布面只看可公开的产品事实。">
         {queue?.boundary || '不读取密钥、交易或客户资料。'}
       </Note>
-      <QueueToolbar
-        eyebrow="LIVE PRODUCT PIPELINE"
-        title="发布决策队列"
-        placeholder="产品、卡商、编号或优势"
-        filters={filters}
-        view={view}
-        onView={setView}
-        loading={governance.loading}
-        onRefresh={governance.reload}
-      />
-      <Messages actions={governance.actions} page="catalog" />
-      <Queue governance={governance} view={view} />
+      <Queue governance={governance} />
       <DecisionHistory queue={queue} />
       <WorkbenchFooter motto="能够解释，才值得被推荐。" summary="事实统一 · 费用公开 · 限制主动 · 发布留痕" />
     </main>
