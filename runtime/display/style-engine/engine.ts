@@ -65,14 +65,20 @@ export class StyleEngine {
     private readonly options: StyleOptions,
   ) {
     this.cascade = new Cascade(rules, options);
-    this.beginStylePass();
+    this.lookAround();
   }
 
+  /** To be called before a whole page is styled. */
   beginStylePass(): void {
-    this.cascade.beginPass();
-    this.surroundings = this.options.surroundings();
+    this.lookAround();
     if (this.cache.size > MAX_CACHE_ENTRIES) this.forgetUnused();
     this.pass += 1;
+  }
+
+  /** To be called before a single element is styled: the page may have changed since the last pass. */
+  lookAround(): void {
+    this.cascade.beginPass();
+    this.surroundings = this.options.surroundings();
   }
 
   /** The serialiser passes on the attributes and the index that it already has. */

@@ -1,4 +1,5 @@
 /** What the video client's and the card service's displays have in common. */
+import { asciiJson } from '../../ascii-json.ts';
 import { defineCallbacks, defineGlobals, host } from '../../bridge.ts';
 import type { StyledEventData, StyledTree } from '../../trees.ts';
 import { createTreeSender, observeBody } from '../document/changes.ts';
@@ -12,7 +13,8 @@ interface StyledDisplayOptions extends StyledContext {
   root: Element;
   /** Runs at the start of each render pass; what it changes is in that pass's tree. */
   beforePass?(): void;
-  buildTree(): StyledTree;
+  /** What the tree holds beside its root, and the parts of the root's record as JSON text. */
+  buildTree(): [head: Omit<StyledTree, 'root'>, root: string[]];
   /** Takes the user's input for an element that is connected and enabled. */
   deliver(element: Element, type: string, data: StyledEventData): void;
   viewportChanged?(): void;
@@ -39,7 +41,8 @@ function createRenderLoop({ nodes, engine, beforePass, buildTree }: StyledDispla
     forgetMutations();
     engine.beginStylePass();
     nodes.dropDisconnected();
-    send([JSON.stringify(buildTree())]);
+    const [head, root] = buildTree();
+    send([`${asciiJson(head).slice(0, -1)},"root":`, ...root, '}']);
   }
 
   function requestRender(): void {
@@ -77,7 +80,7 @@ export function installStyledDisplay(options: StyledDisplayOptions): StyledDispl
     __render: requestRender,
     __select: (selector, type, value) =>
       takeInput(nodes.idOf(selectElement(selector)), type ?? 'click', selectionData(value)),
-    __inspect: () => ({ text: document.body.textContent, tree: serialize(options, options.root) }),
+    __inspect: () => ({ text: document.body.textContent, tree: JSON.parse(serialize(options, options.root).join('')) }),
     __viewport(width, height) {
       if (width === innerWidth && height === innerHeight) return;
       setViewport(width, height);

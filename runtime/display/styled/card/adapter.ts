@@ -58,7 +58,7 @@ export function installCardAdapter({ styleRules, isMeant }: CardAdapterOptions):
   const display = installStyledDisplay({
     ...context,
     root,
-    buildTree: () => ({ path: address.pathname, root: serialize(context, root) }),
+    buildTree: () => [{ path: address.pathname }, serialize(context, root)],
     deliver(element, type, data) {
       if (isMeant(element, type)) deliverToHandlers(element, type, data);
     },

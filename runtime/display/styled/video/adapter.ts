@@ -45,11 +45,10 @@ export function installVideoAdapter({ styleRules, overrideLayout, beforePass, be
     ...context,
     root: body,
     beforePass,
-    buildTree: () => ({
-      path: currentRoute(),
-      theme: currentTheme(),
-      root: serialize(context, body, { ...engine.style(documentElement), path: 'html' }),
-    }),
+    buildTree: () => [
+      { path: currentRoute(), theme: currentTheme() },
+      serialize(context, body, { ...engine.style(documentElement), path: 'html' }),
+    ],
     deliver(element, type, data) {
       applyInput(element, data);
       if (type === 'click') beforeClick(element);

@@ -51,7 +51,7 @@ export function installWindow(engine: StyleEngine): void {
     screen: { orientation: { type: 'portrait-primary', ...SILENT_TARGET } },
     matchMedia,
     getComputedStyle(element: Element) {
-      engine.beginStylePass();
+      engine.lookAround();
       const { style } = engine.style(element);
       return { ...style, getPropertyValue: (name: string) => style[name] ?? '' };
     },
