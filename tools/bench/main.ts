@@ -1,4 +1,5 @@
 import { backendFindings } from './backend.ts';
+import { catalogueFindings } from './catalogue.ts';
 import { exchangeFindings, heapFindings, startFindings } from './front-ends.ts';
 import {
   consoleFindings,
@@ -16,6 +17,7 @@ const GROUPS = {
   heap: heapFindings,
   start: startFindings,
   lists: listFindings,
+  catalogue: catalogueFindings,
   'history-console': consoleFindings,
   'history-member': memberFindings,
   'history-search': searchFindings,
