@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { toastOf } from '../journeys.ts';
-import { drawerText, launchLeader } from './console.ts';
+import { launchMeddled, toastOf } from '../journeys.ts';
+import { drawerText, launchLeader, openView, signIn } from './console.ts';
 
 test('a weak metric becomes a task, which is completed with a result', async () => {
   const app = await launchLeader('metrics');
@@ -135,4 +135,23 @@ test('an alert is reached from its account, resolved, and leads on to its task',
 
   await app.click('[data-open-action="ACT-NORTH-001"]');
   expect(app.text('#drawer-title')).toBe('核验赵启航大额流出凭证');
+});
+
+test('a command that is answered late leaves alone whatever the leader has turned to since', async () => {
+  const app = await launchMeddled(
+    'leader',
+    'team/followups',
+    '(send) => send().then((answer) => new Promise((done) => setTimeout(() => done(answer), 1000)))',
+  );
+  await signIn(app);
+  await openView(app, 'members');
+  await app.click('[data-member-id="TL1100"]');
+  await app.fill('跟进目标', '第一次沟通');
+  await app.click('建立跟进计划');
+  await app.click('取消计划');
+  await app.back();
+  await app.click('[data-member-id="TL1200"]');
+  await app.type('跟进目标', '另一位成员');
+  await app.advance(1000);
+  expect([toastOf(app), app.field('跟进目标').value]).toEqual(['跟进计划已取消', '另一位成员']);
 });

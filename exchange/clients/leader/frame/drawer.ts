@@ -13,6 +13,12 @@ interface DrawerContent {
   body: MarkupValue;
 }
 
+/** Names the record that the drawer shows. Empty while it is closed. */
+export function shownRecord(): string {
+  if (!byId('detail-drawer').classList.contains('open')) return '';
+  return ['drawer-eyebrow', 'drawer-title'].map((id) => byId(id).textContent).join();
+}
+
 function setOpen(open: boolean): void {
   clearTimeout(backdropTimer);
   const drawer = byId('detail-drawer');

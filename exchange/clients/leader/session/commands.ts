@@ -2,6 +2,7 @@ import type { TeamAnswers } from '../../../backend/api/answers.ts';
 import { appFetch } from '../../shared/account.ts';
 import { resolveRoute } from '../../shared/requests.ts';
 import { messageOf } from '../../shared/toast.ts';
+import { shownRecord } from '../frame/drawer.ts';
 import { toast } from '../frame/shell.ts';
 import { whileSubmitting } from '../kit/controls.ts';
 import { state } from '../state.ts';
@@ -24,7 +25,7 @@ interface TeamRequest {
 interface TeamCommand<Answer> extends TeamRequest {
   /** Its submit button is disabled while the command runs. */
   form?: HTMLFormElement;
-  /** Shows the changed record, from the reloaded document. */
+  /** Shows the changed record, from the reloaded document, unless the leader has turned to another since. */
   reopen(answer: Answer): void;
   notice: string | ((answer: Answer) => string);
 }
@@ -57,11 +58,13 @@ export function runCommand<Route extends TeamRoute>(
   route: Route,
   { form, reopen, notice, ...request }: TeamCommand<TeamAnswers[Route]>,
 ): Promise<void> {
+  const record = shownRecord();
   return whileSubmitting(form, async () => {
     try {
       const answer = await sendTeamRequest(route, request);
       const done = typeof notice === 'string' ? notice : notice(answer);
-      if (await loadData({ quiet: true, done })) reopen(answer);
+      const isLoaded = await loadData({ quiet: true, done });
+      if (isLoaded && shownRecord() === record) reopen(answer);
       toast(done);
     } catch (error) {
       toast(messageOf(error));

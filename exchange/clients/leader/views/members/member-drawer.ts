@@ -192,7 +192,6 @@ export function updateMemberFollowup(followupNo: string, status: string): Promis
       next_followup_at: fieldValue(`followup-next-${followupNo}`) || null,
     },
     fallback: '跟进状态更新失败',
-    // A drawer that was closed meanwhile has no member, and stays closed.
     reopen: () => openMember(state.activeMemberId),
     notice: status === 'COMPLETED' ? '跟进结果已留痕' : '跟进计划已取消',
   });
