@@ -20,7 +20,7 @@ function assertProject(answer: Project | undefined): void {
 
 /**
  * Which view is shown, and for which project. Screens hand up every project that the server gives them. An answer may
- * come after its screen has been left: it always reaches the list, but takes nobody out of another project.
+ * come after its screen has been left: it always reaches the list, but takes nobody out of another project or dialog.
  */
 export function useNavigation(setProjects: Dispatch<SetStateAction<Project[]>>) {
   const [place, setPlace] = useState<Place>({ view: 'projects' });
@@ -37,8 +37,8 @@ export function useNavigation(setProjects: Dispatch<SetStateAction<Project[]>>) 
     replace(compiled);
     if (!compiled.manifest) throw malformedReply();
     setPlace((current) => {
-      const elsewhere = current.project && current.project.id !== compiled.id;
-      return elsewhere ? current : { ...current, view: 'runtime', project: compiled };
+      const elsewhere = current.dialog || (current.project && current.project.id !== compiled.id);
+      return elsewhere ? current : { view: 'runtime', project: compiled };
     });
   }
 

@@ -179,6 +179,20 @@ test('a late answer opens its project from the list, but takes no other dialog a
   expect([app.texts('.project-card h3')[0], app.field('项目名称').value]).toEqual(['华南网络', '华北网络']);
 });
 
+test('a late save leaves the dialog of a new project alone, so that its answer opens that project', async () => {
+  const app = await openBuilder();
+  const answerSave = app.network.hold('/compile');
+  await app.click('保存并生成预览');
+  await app.click('‹ 项目列表');
+  await app.click('复制模型并创建');
+  await app.click('继续配置');
+  await app.fill('项目名称', '华南网络');
+  answerSave();
+  await app.settle();
+  await app.click('复制并创建');
+  expect(app.text('h1')).toBe('配置体验零售参数');
+});
+
 test('no answer of the server blanks the screen', async () => {
   const app = await openWorkbench();
   const headers = { 'X-IXU-User': 'user-lin' };
