@@ -1,6 +1,9 @@
-import { Component, type ReactNode } from 'react';
+import { Component, createContext, type ReactNode } from 'react';
 import { Button } from './controls.tsx';
-import { ErrorLine } from './messages.tsx';
+import { Messages } from './messages.tsx';
+
+/** What the last command on a screen has done. It outlasts the panel that sent it, whose reload may not be drawable. */
+export const LastOutcome = createContext({ notice: '' });
 
 interface Props {
   /** What is being shown. When it changes, the children get another try. */
@@ -16,31 +19,35 @@ interface Props {
 interface State {
   subject: string;
   failed: boolean;
+  outcome: { notice: string };
 }
+
+const freshState = (subject: string): State => ({ subject, failed: false, outcome: { notice: '' } });
 
 /** Keeps a record that cannot be drawn from taking the whole screen away. The renderer reports the error. */
 export class FaultBoundary extends Component<Props, State> {
-  override state = { subject: this.props.subject, failed: false };
+  override state = freshState(this.props.subject);
 
   static getDerivedStateFromError(): Partial<State> {
     return { failed: true };
   }
 
   static getDerivedStateFromProps({ subject }: Props, state: State): State | null {
-    return subject === state.subject ? null : { subject, failed: false };
+    return subject === state.subject ? null : freshState(subject);
   }
 
   private readonly retry = () => {
-    this.setState({ failed: false });
+    this.setState(freshState(this.props.subject));
     this.props.onRetry?.();
   };
 
   override render() {
     const { children, onLeave, leaveLabel = '返回项目列表' } = this.props;
-    if (!this.state.failed) return children;
+    const { failed, outcome } = this.state;
+    if (!failed) return <LastOutcome value={outcome}>{children}</LastOutcome>;
     return (
       <div className="stack fault">
-        <ErrorLine text="服务端返回的数据无法显示，请稍后重试。" />
+        <Messages of={{ ...outcome, error: '服务端返回的数据无法显示，请稍后重试。' }} />
         <Button onClick={this.retry}>重试</Button>
         {onLeave && <Button onClick={onLeave}>{leaveLabel}</Button>}
       </div>

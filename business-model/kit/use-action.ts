@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useContext, useState } from 'react';
 import { useFollowTap } from './double-taps.ts';
 import { failureText } from './failure.ts';
+import { LastOutcome } from './fault-boundary.tsx';
 
 interface ActionSteps<Result> {
   /** Names the running action, for screens that label its button; see `busyKey`. */
@@ -28,6 +29,7 @@ export function useAction(defaultFallback = '操作失败') {
   const [error, setError] = useState('');
   const [notice, setNotice] = useState('');
   const followTap = useFollowTap();
+  const outcome = useContext(LastOutcome);
 
   /** Shows a failure in place of any notice. */
   function fail(failure: unknown, fallback = defaultFallback): void {
@@ -42,13 +44,16 @@ export function useAction(defaultFallback = '操作失败') {
     setBusyKey(key);
     setError('');
     setNotice('');
+    outcome.notice = '';
     try {
       const result = await task();
+      const report = typeof success === 'string' ? success : success(result);
+      outcome.notice = report;
       // A read that failed meanwhile is either repeated now, or no longer matters.
       setError('');
       if (reload && !(await reload(result))) return;
       onDone?.(result);
-      setNotice(typeof success === 'string' ? success : success(result));
+      setNotice(report);
       if (followUp) await followUp();
       noteDone();
     } catch (failure) {

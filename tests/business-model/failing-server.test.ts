@@ -72,6 +72,23 @@ test('a page that cannot be drawn is tried again in place', async () => {
   expect(app.text()).toContain('实时账本快照');
 });
 
+test('a command is reported as done even when the records that it reloads cannot be drawn', async () => {
+  const app = await openWorkbench();
+  app.allowsErrors = true;
+  await openProjectPage(app, DEMO.health, '结算与对账');
+  const restore = withData([{}])(app.network, /^GET .*\/settlement-runs/);
+  await app.click('复核并入账');
+  expect(app.text('[role=status], [role=alert]')).toBe(`结算已发布到钱包\n${UNDRAWABLE}`);
+  restore();
+  await app.click('重试');
+  expect([app.texts('tbody tr').length, alerts(app)]).toEqual([2, '']);
+
+  await app.click('刷新');
+  withData([{}])(app.network, /^GET .*\/commerce\/orders/);
+  await openPage(app, '订单');
+  expect(app.text('[role=status], [role=alert]')).toBe(UNDRAWABLE);
+});
+
 test('an answer that comes after the user has moved on changes nothing', async () => {
   const app = await openWorkbench();
   const release = app.network.hold('projectId=project_demo');
