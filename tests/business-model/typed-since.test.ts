@@ -76,3 +76,28 @@ test.each<Case>([
   await app.settle();
   expect(app.field(next).value).toBe('下一个');
 });
+
+test.each([
+  { project: DEMO.health, button: '创建冻结版本' },
+  { project: DEMO.binary, button: '创建制度草稿' },
+])('$button proposes the next name, but not over one that was typed since', async ({ project, button }) => {
+  const app = await openPlans(project);
+  const release = app.network.hold(/^POST /);
+  await app.click(button);
+  await app.type('制度名称', '第二版');
+  release();
+  await app.settle();
+  expect(app.field('制度名称').value).toBe('第二版');
+});
+
+test('a saved order closes its form, but not over the next order that was begun since', async () => {
+  const app = await openAt(DEMO.experience, '订单');
+  await app.click('创建订单');
+  const savedNo = app.field('订单号').value;
+  const release = app.network.hold(/^POST /);
+  await app.click('保存订单');
+  await app.type('SKU', 'SKU-002');
+  release();
+  await app.settle();
+  expect([app.field('SKU').value, app.field('订单号').value === savedNo]).toEqual(['SKU-002', false]);
+});

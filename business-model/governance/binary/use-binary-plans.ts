@@ -63,7 +63,7 @@ export function useBinaryPlans(project: Project) {
       task: () =>
         api.createBinaryPlanVersion({ ...scope, ...binaryPlanTerms(form.values, project.config, hasActivePlan) }),
       reload: ({ id }) => reload(id),
-      onDone: () => form.update(nextVersionName),
+      onDone: () => form.update(nextVersionName(form.values)),
       success: ({ version }) => `制度 v${version} 已创建，下一步请执行规则验证`,
       fallback: '创建制度失败',
     });

@@ -64,7 +64,7 @@ export function useFreezing(source: PolicySource, { action, reload }: PolicyStor
           executionProfile: withSandbox ? profile : undefined,
         }),
       reload: ({ id }) => reload(id),
-      onDone: () => form.update(nextVersionName),
+      onDone: () => form.update(nextVersionName(form.values)),
       success: ({ version }) => `制度 v${version} 已冻结；它不会随项目草稿继续变化`,
       fallback: '冻结制度创建失败',
     });

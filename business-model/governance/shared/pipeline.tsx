@@ -18,8 +18,10 @@ export interface ProgressStep {
   current: boolean;
 }
 
-/** Proposes the next version under a name of its own. */
-export const nextVersionName = ({ name }: { name: string }) => ({ name: `${name}（新版本）` });
+/** Proposes the version after `created` under a name of its own, unless the user has typed one since. */
+export function nextVersionName(created: { name: string }) {
+  return ({ name }: { name: string }) => ({ name: name === created.name ? `${name}（新版本）` : name });
+}
 
 const statusTones: Record<PlanStatus, Tone> = {
   draft: 'warning',

@@ -44,7 +44,7 @@ export interface OrderFormProps {
   form: ReturnType<typeof useOrderForm>;
 }
 
-export function OrderForm({ project, desk, form: { values, bind, update } }: OrderFormProps) {
+export function OrderForm({ project, desk, form: { values, bind, update, finish } }: OrderFormProps) {
   const { orderNo, buyerPartyId, volumeOwnerPartyId, volumeOwnerPositionId, currency } = values;
   const positioned = project.modelType === 'binary_network';
   const complete = orderNo && buyerPartyId && volumeOwnerPartyId && (volumeOwnerPositionId || !positioned);
@@ -66,7 +66,8 @@ export function OrderForm({ project, desk, form: { values, bind, update } }: Ord
       currency,
       lines: [line],
     });
-    update({ showCreate: false, orderNo: newOrderNo() });
+    finish(values, { showCreate: false });
+    update((current) => ({ orderNo: current.orderNo === orderNo ? newOrderNo() : current.orderNo }));
   }
 
   return (
