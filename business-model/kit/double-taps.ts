@@ -41,7 +41,8 @@ function isSamePlace(before: Place, now: Place): boolean {
 export function isMeant(node: RendererNode, input: string): boolean {
   if (!DELIBERATE_INPUTS.has(input)) return true;
   const place = placeOf(node.closest('button') ?? node);
-  const isSecondHalf = Date.now() - latest.doneAt < DOUBLE_TAP_MS && isSamePlace(latest.place, place);
+  // A clock that has been set back since must not keep the button dead until it catches up.
+  const isSecondHalf = Math.abs(Date.now() - latest.doneAt) < DOUBLE_TAP_MS && isSamePlace(latest.place, place);
   if (!isSecondHalf) latest = { place, doneAt: 0 };
   return !isSecondHalf;
 }

@@ -66,3 +66,11 @@ test('what an answer has put elsewhere, and what was typed into, can be tapped a
   await app.click('创建冻结版本');
   expect(app.all('.version-entry')).toHaveLength(3);
 });
+
+test('a clock that is set back after a command holds no tap up', async () => {
+  const app = await openCreatedOrder();
+  await app.click('确认支付');
+  app.clock.jump(-3_600_000);
+  await app.click('确认交付');
+  expect(app.text('.form-notice')).toContain('已完成“确认交付”');
+});
