@@ -18,7 +18,8 @@ async function openParties(): Promise<AppDriver> {
 
 async function openSnapshots(): Promise<AppDriver> {
   const app = await openPlans(DEMO.health);
-  for (const step of ['创建冻结版本', '验证 Schema', '运行预算预检']) await app.click(step);
+  await app.click('创建冻结版本');
+  await app.click('验证 Schema');
   return app;
 }
 
