@@ -19,7 +19,7 @@ import { ProviderSandboxPage } from './app/provider/sandbox/sandbox-page.tsx';
 import { StartPage } from './app/start/start-page.tsx';
 import type { PageRoutes } from './runtime/router.tsx';
 
-export const pageRoutes: PageRoutes = {
+export const pageRoutes = {
   '/': HomePage,
   '/me': MePage,
   '/start': StartPage,
@@ -40,4 +40,4 @@ export const pageRoutes: PageRoutes = {
   '/provider/adapter-studio': AdapterStudioPage,
   '/provider/sandbox': ProviderSandboxPage,
   '/provider/developer': ProviderDeveloperPage,
-};
+} satisfies PageRoutes;

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
+import type { pageRoutes } from '#quelm/routes.ts';
 import { DEMO_PROVIDER, OPERATOR, openCard } from './steps.ts';
 
 /** Every route, with a text that only its page shows. */
-const ROUTES = {
+const ROUTES: Record<keyof typeof pageRoutes, string> = {
   '/': 'PAMU SELECT',
   '/me': 'MY PAMU',
   '/start': 'FIRST USE',

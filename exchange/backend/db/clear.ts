@@ -2,7 +2,7 @@ import type { DatabaseSync } from '../system/node-services/database.ts';
 import { inTransaction } from './transaction.ts';
 
 /** Tables that refer to others come before those they refer to. */
-const BUSINESS_TABLES = [
+export const BUSINESS_TABLES = [
   'integration_outbox',
   'price_alerts',
   'watchlist_entries',

@@ -30,7 +30,6 @@ export interface Loaded {
   riskDashboard?: Answer<'GET /api/admin/risk-dashboard'>;
   teamCenter?: Answer<'GET /api/admin/team-center'>;
   settlementCenter?: Answer<'GET /api/admin/settlement-center'>;
-  /** Also dropped when a load fails. */
   /** Taken whatever the status of its answer, so it may be an error body without any of these fields. */
   health?: Partial<HealthRecord>;
   auditCenter?: Answer<'GET /api/admin/audit-center'>;
