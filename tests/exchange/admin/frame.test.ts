@@ -1,3 +1,4 @@
+import { parseHTML } from 'linkedom';
 import { describe, expect, test } from 'vitest';
 import type { ViewId } from '#exchange/clients/admin/frame/roles.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
@@ -297,4 +298,26 @@ test('rows that were drawn before a drawing failed are gated too', async () => {
   await app.click('#refresh-button');
   expect([rowsOf(app, 'account-table').length, rowsOf(app, 'fund-flow-table').length]).toEqual([4, 0]);
   expect(app.texts('#account-table button')).toEqual([]);
+});
+
+const OFFERED_TO_AN_AUDITOR = `
+  data-audit-outcome data-audit-receipt data-execution-status data-open-work-item data-risk-account data-risk-product
+  data-statement-detail data-team-admin-scope data-team-network-node data-validate-backup data-workbench-command
+  data-workbench-task data-workbench-view execution-audit-export execution-audit-query execution-audit-reset
+  fund-flow-export-button fund-transfer-export-button handover market-refresh operation-audit-export
+  operation-audit-query operation-audit-reset pre-auction-export-button report-export-button report-refresh-button
+  risk-export-button risk-refresh-button settlement-refresh-button shiftSchedule team-admin-export
+  team-admin-network-preview`;
+
+// A new command button is offered to every role until it has a row in `RESTRICTED_SELECTORS`.
+test('over all views, an auditor is offered these buttons and no others', async () => {
+  const app = await launchAs('AUDITOR');
+  callAs(app, 'OPERATOR', 'POST /api/admin/reset');
+  callAs(app, 'OPERATOR', 'POST /api/admin/backups');
+  await app.click('#refresh-button');
+  const { document } = parseHTML((await app.call('__inspect'))?.html ?? '');
+  const offered = [...document.querySelectorAll('.panel button:not([hidden], [hidden] *, [disabled])')];
+  const markersOf = (button: Element) => button.getAttributeNames().filter((name) => /^data-(?!view)/.test(name));
+  const names = offered.map((button) => button.id || button.getAttribute('data-action') || markersOf(button).join(' '));
+  expect([...new Set(names)].filter(Boolean).sort()).toEqual(OFFERED_TO_AN_AUDITOR.trim().split(/\s+/));
 });
