@@ -1,0 +1,59 @@
+/** Nobody can have read a button any sooner: a tap that comes before this is the second half of a double tap. */
+const DOUBLE_TAP_MS = 400;
+
+/** Whether a moment is so recent. A clock that has been set back since must not keep a button dead until it catches up. */
+export const isJustNow = (moment: number): boolean => Math.abs(Date.now() - moment) < DOUBLE_TAP_MS;
+
+interface Tree<Node> {
+  parentOf(node: Node): Node | null;
+  /** Tells a node from its siblings. */
+  positionOf(node: Node): string | number;
+}
+
+/** A node and its ancestors, each with its position. */
+type Place<Node> = { node: Node; position: string | number }[];
+
+interface Tap<Node> {
+  place: Place<Node>;
+  /** When the command had gone through which the tap had started. */
+  doneAt: number;
+}
+
+/** Nothing is laid out here, so what has replaced a node is known by its position below the nodes that have stayed. */
+function isSamePlace<Node>(before: Place<Node>, now: Place<Node>): boolean {
+  const stayed = now.findIndex(({ node }, depth) => node === before[depth]?.node);
+  return stayed >= 0 && now.slice(0, stayed).every(({ position }, depth) => position === before[depth]?.position);
+}
+
+/**
+ * Knows the second half of a double tap, which is not meant for what the first half has brought to its place: the next
+ * step, the next record's button, or the same button that is ready to send again.
+ */
+export class DoubleTaps<Node> {
+  private latest: Tap<Node> = { place: [], doneAt: 0 };
+
+  constructor(private readonly tree: Tree<Node>) {}
+
+  /** Takes note of an input, and tells whether the user means it. */
+  isMeant(node: Node, isTap: boolean): boolean {
+    const place = this.placeOf(node);
+    const isSecondHalf = isTap && isJustNow(this.latest.doneAt) && isSamePlace(this.latest.place, place);
+    if (!isSecondHalf) this.latest = { place, doneAt: 0 };
+    return !isSecondHalf;
+  }
+
+  /** To be called as a command starts. The function returned is to be called once the command has gone through. */
+  follow(): () => void {
+    const tap = this.latest;
+    return () => {
+      tap.doneAt = Date.now();
+    };
+  }
+
+  private placeOf(tapped: Node): Place<Node> {
+    const { parentOf, positionOf } = this.tree;
+    const place: Place<Node> = [];
+    for (let node: Node | null = tapped; node; node = parentOf(node)) place.push({ node, position: positionOf(node) });
+    return place;
+  }
+}
