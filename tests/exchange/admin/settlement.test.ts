@@ -51,6 +51,7 @@ test('a closed day has four statements that verify, and gives away the altered o
     WHERE fund_account = 'DEMO1001';
     UPDATE settlement_statements SET payload_json = 'unreadable' WHERE fund_account = 'DEMOSELL2'`);
   await app.click('[data-verify-statement]');
+  expect(app.text('#toast.error')).toMatch(/^日结单 \S+ 验签失败，正式结算批次已重新核验$/);
   expect(integrityOf(app).filter((text) => text === '内容异常')).toHaveLength(2);
   expect(app.text('#settlement-center-audit')).toMatch(/^\d+ 项结算异常.*已验签 2 户 · 异常 2 户/);
   expect(app.text('#settlement-statement-detail')).toContain('DEMO1001内容已被篡改');

@@ -3,7 +3,8 @@ import type { AdminContext } from './context.ts';
 import { loadData } from './load.ts';
 import { attempt, toast } from './toast.ts';
 
-type Reload = (done: string) => Promise<unknown>;
+/** Is given what the command did, and whether it found all well. */
+type Reload = (done: string, ok: boolean) => Promise<unknown>;
 
 /** Sends a command, shows the text that it answers with and reloads quietly. A refusal is shown and reloads nothing. */
 export function runCommand(admin: AdminContext, send: () => Promise<string>, reload?: Reload): Promise<boolean> {
@@ -19,7 +20,7 @@ export function runCheck(
   return attempt(async () => {
     const { text, ok } = await send();
     toast(text, !ok);
-    await reload(text);
+    await reload(text, ok);
   });
 }
 

@@ -30,14 +30,16 @@ function renderSettlementCenter({ store }: AdminContext): void {
   renderStatements(store);
 }
 
-function loadSettlementCenter(admin: AdminContext, done?: string): Promise<boolean> {
+/** `done` and `ok` are the outcome of the check that this read follows. It stays in sight. */
+function loadSettlementCenter(admin: AdminContext, done?: string, ok = true): Promise<boolean> {
   const settlementNo = admin.store.selectedSettlementNo;
   return whileDisabled('settlement-refresh-button', () =>
     attempt(() => {
       const read = api(admin, 'GET /api/admin/settlement-center', { query: { settlementNo } });
       return readRecord(admin, 'settlementCenter', read, () => {
         renderSettlementCenter(admin);
-        toast(settlementNo === SETTLEMENT_PREVIEW ? '当前业务日结算试算已刷新' : '正式结算批次已重新核验');
+        const news = settlementNo === SETTLEMENT_PREVIEW ? '当前业务日结算试算已刷新' : '正式结算批次已重新核验';
+        toast(done ? `${done}，${news}` : news, !ok);
       });
     }, done),
   );
@@ -62,7 +64,7 @@ function verifySettlementStatement(admin: AdminContext, statementNo: string): vo
     });
     return { ok, text: `日结单 ${statementNo} ${ok ? '内容哈希有效' : '验签失败'}` };
   };
-  runCheck(admin, verify, (done) => loadSettlementCenter(admin, done));
+  runCheck(admin, verify, (done, ok) => loadSettlementCenter(admin, done, ok));
 }
 
 export function downloadSettlementStatements(admin: AdminContext, settlementNo: string): void {
