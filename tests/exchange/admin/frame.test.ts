@@ -103,7 +103,7 @@ test('each role sees its own views, and an auditor the same figures without a co
   expect(app.text('#page-title')).toBe('拍卖总览');
 
   await signIn(app, 'SUPER_ADMIN', 'accounts');
-  expect(app.all('[data-account-status]')).toHaveLength(2);
+  expect(app.all('[data-account-status]')).toHaveLength(4);
 });
 
 describe('the full load', () => {
@@ -239,11 +239,13 @@ test('a file that the host refuses is told', async () => {
 });
 
 describe('the next administrator', () => {
-  test('finds neither the dates nor the data of the last, even if the first load fails', async () => {
+  test('finds nothing that the last has typed or read, even if the first load fails', async () => {
     const app = await launchAs('AUDITOR', 'reports');
     const dates = ['#report-start-date', '#report-end-date'];
     for (const date of dates) await app.fill(date, '2025-01-30');
     await app.click('生成报表');
+    await openView(app, 'accounts');
+    await app.type('#account-search', 'nobody');
     await openView(app, 'risk');
     for (const date of ['#risk-start-date', '#risk-end-date']) await app.fill(date, '2025-01-30');
 
@@ -251,11 +253,14 @@ describe('the next administrator', () => {
     expect(app.text('#risk-range-label')).toContain('30 天');
     await openView(app, 'reports');
     expect(dates.map((date) => app.field(date).value)).toEqual(['2026-02-10', '2026-03-11']);
+    await openView(app, 'accounts');
+    expect(rowsOf(app, 'account-table')).toHaveLength(4);
 
     app.host.fail('route', ({ path }) => path === '/api/admin/metrics');
     await signIn(app, 'SUPER_ADMIN');
     await app.advance(200);
     expect(app.has('#toast.error')).toBe(true);
+    await openView(app, 'reports');
     expect(app.text('#report-range-label')).toBe('等待生成');
     expect(dates.map((date) => app.field(date).value)).toEqual(['', '']);
     const page = await wholePage(app);

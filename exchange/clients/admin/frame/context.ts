@@ -32,8 +32,6 @@ export interface AdminView {
   /** Tells, beside the view's controls, why a full load was refused their query; an empty text takes that back. */
   onQueryRead?(refusal: string): void;
   openers?: Partial<Record<OpenerName, (admin: AdminContext, key: string) => unknown>>;
-  /** Empties the controls that the previous administrator filled. It runs before the first load. */
-  onSignIn?(): void;
   /**
    * Reads what only this view needs: when it is opened, and after each full load while it is shown. It shows its own
    * failure, behind what a command has `done` before the load.

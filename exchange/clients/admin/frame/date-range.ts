@@ -3,14 +3,7 @@
  * "<prefix>-range-label", and why the chosen one was refused in "<prefix>-range-refusal".
  */
 
-import {
-  clearControls,
-  controlValue,
-  controlValues,
-  setControlValue,
-  setText,
-  whileBusy,
-} from '../../shared/elements.ts';
+import { controlValue, controlValues, setControlValue, setText, whileBusy } from '../../shared/elements.ts';
 import { on, onClick } from '../../shared/events.ts';
 import { number } from '../../shared/format.ts';
 import { isRefusedQuery } from './api.ts';
@@ -27,8 +20,6 @@ const inputsOf = (prefix: string): DateRange => ({ startDate: `${prefix}-start-d
 
 /** An empty bound asks for the backend's default. */
 export const chosenRange = (prefix: string) => controlValues(inputsOf(prefix));
-
-export const clearRange = (prefix: string) => clearControls(Object.values(inputsOf(prefix)));
 
 /** An empty text takes the refusal back. */
 export const showRangeRefusal = (prefix: string, refusal: string) => setText(`${prefix}-range-refusal`, refusal);

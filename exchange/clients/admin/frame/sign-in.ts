@@ -1,6 +1,6 @@
 import type { AdminRole } from '../../../backend/db/schema/control.ts';
 import { ADMIN_KEY, AUDITOR_KEY, OPERATOR_KEY, REVIEWER_KEY } from '../../../settings.ts';
-import { blankPanels, controlValue, setText, whileBusy } from '../../shared/elements.ts';
+import { blankPanels, byId, controlValue, queryAll, setText, whileBusy } from '../../shared/elements.ts';
 import { delegateClicks, onClick, onSubmit } from '../../shared/events.ts';
 import { messageOf } from '../../shared/toast.ts';
 import { api, codeOf } from './api.ts';
@@ -18,14 +18,21 @@ const ROLE_KEYS: Partial<Record<string, string>> = {
   AUDITOR: AUDITOR_KEY,
 } satisfies Record<AdminRole, string>;
 
+function emptyFields(container: Element): void {
+  for (const field of queryAll<HTMLInputElement>('input, select, textarea', container)) {
+    if (field.type === 'checkbox') field.checked = false;
+    else field.value = '';
+  }
+}
+
 async function signIn(admin: AdminContext, key: string): Promise<void> {
   setText('login-error', '');
   admin.key = key;
   const me = await api(admin, 'GET /api/admin/me');
-  // Nothing that the administrator before has read is shown, even if the first load fails.
+  // Nothing that the administrator before has read or typed is shown, even if the first load fails.
   admin.store = { ...createStore(), view: admin.store.view, me };
   blankPanels();
-  for (const view of admin.views) view.onSignIn?.();
+  emptyFields(byId('admin-panels'));
   showShell();
   applyRoleAccess(admin);
   await loadData(admin);

@@ -119,10 +119,8 @@ function loadAdminAuditCenter(admin: AdminContext): Promise<boolean> {
   );
 }
 
-const clearAdminAuditFilters = () => clearControls(Object.values(FILTERS));
-
 function resetAdminAuditFilters(admin: AdminContext): void {
-  clearAdminAuditFilters();
+  clearControls(Object.values(FILTERS));
   admin.store.selectedAuditEvent = undefined;
   loadAdminAuditCenter(admin);
 }
@@ -141,7 +139,6 @@ export const auditView: AdminView = {
   id: 'system',
   render: renderAdminAuditCenter,
   loadQueries: { auditCenter: adminAuditParams },
-  onSignIn: clearAdminAuditFilters,
   bind(admin) {
     onClick('operation-audit-query', () => loadAdminAuditCenter(admin));
     onEnter(FILTERS.query, () => loadAdminAuditCenter(admin));

@@ -1,5 +1,5 @@
 import { html, type MarkupValue } from '#runtime/markup.ts';
-import { clearControls, setText } from '../../../shared/elements.ts';
+import { setText } from '../../../shared/elements.ts';
 import { delegateClicks } from '../../../shared/events.ts';
 import { filterRows } from '../../../shared/filters.ts';
 import { number } from '../../../shared/format.ts';
@@ -80,5 +80,4 @@ export const handoversView: AdminView = {
     delegateClicks('handover-table', { 'data-open-handover': (handoverNo) => openHandover(admin, handoverNo) });
     bindHandoverDialog(admin);
   },
-  onSignIn: () => clearControls(FILTERS),
 };

@@ -1,4 +1,4 @@
-import { byId, clearControls, closeDialog } from '../../../shared/elements.ts';
+import { byId, closeDialog } from '../../../shared/elements.ts';
 import { delegateClicks, onClick, onDismiss } from '../../../shared/events.ts';
 import { openRecordForm } from '../../forms/form-dialog.ts';
 import { api } from '../../frame/api.ts';
@@ -117,5 +117,4 @@ export const schedulesView: AdminView = {
     bindScheduleDialog(admin);
     bindChecklistResultDialog(admin);
   },
-  onSignIn: () => clearControls(FILTERS),
 };

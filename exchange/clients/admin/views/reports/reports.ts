@@ -6,7 +6,7 @@ import { drawMetrics, type Metric, setPill, twoLines } from '../../../shared/pie
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
-import { bindRange, chosenRange, clearRange, showRange, showRangeRefusal } from '../../frame/date-range.ts';
+import { bindRange, chosenRange, showRange, showRangeRefusal } from '../../frame/date-range.ts';
 import { downloadFile } from '../../frame/exports.ts';
 import { money } from '../../frame/format.ts';
 import { readRecord } from '../../frame/newest.ts';
@@ -102,7 +102,6 @@ export const reportsView: AdminView = {
   render: renderOperatingReport,
   loadQueries: { operatingReport: operatingReportParams },
   onQueryRead: (refusal) => showRangeRefusal('report', refusal),
-  onSignIn: () => clearRange('report'),
   bind(admin) {
     bindRange('report', () => loadOperatingReport(admin));
     onClick('report-export-button', () => downloadOperatingReport(admin));

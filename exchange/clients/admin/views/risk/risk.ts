@@ -6,14 +6,7 @@ import { drawMetrics, type Metric } from '../../../shared/pieces.ts';
 import { DAY_MS, dateTimeLocal } from '../../../shared/time.ts';
 import { api } from '../../frame/api.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
-import {
-  bindRange,
-  chosenRange,
-  clearRange,
-  type DateRange,
-  showRange,
-  showRangeRefusal,
-} from '../../frame/date-range.ts';
+import { bindRange, chosenRange, type DateRange, showRange, showRangeRefusal } from '../../frame/date-range.ts';
 import { downloadFile } from '../../frame/exports.ts';
 import { dateTime, money } from '../../frame/format.ts';
 import { readRecord } from '../../frame/newest.ts';
@@ -99,7 +92,6 @@ export const riskView: AdminView = {
   render: renderRiskDashboard,
   loadQueries: { riskDashboard: riskDashboardParams },
   onQueryRead: (refusal) => showRangeRefusal('risk', refusal),
-  onSignIn: () => clearRange('risk'),
   bind(admin) {
     for (const prefix of FILTERS) {
       on(`${prefix}-search`, 'input', () => renderRiskDashboard(admin));

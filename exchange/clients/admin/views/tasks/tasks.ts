@@ -1,4 +1,4 @@
-import { clearControls, closeDialog } from '../../../shared/elements.ts';
+import { closeDialog } from '../../../shared/elements.ts';
 import { delegateClicks, on, onClick, onDismiss } from '../../../shared/events.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { bindFilters } from '../../frame/render.ts';
@@ -78,5 +78,4 @@ export const tasksView: AdminView = {
     bindList(admin);
     bindDialog(admin);
   },
-  onSignIn: () => clearControls(FILTERS),
 };

@@ -29,7 +29,7 @@ import { renderTeamNetworkMap } from './network-map.ts';
 
 const MEMBER = 'team-admin-network-member';
 const PARENT = 'team-admin-network-parent';
-export const MOVE_REASON = 'team-admin-network-reason';
+const MOVE_REASON = 'team-admin-network-reason';
 const ACKNOWLEDGEMENT = 'team-admin-network-risk-ack';
 const PREVIEW_BUTTON = 'team-admin-network-preview';
 const APPLY_BUTTON = 'team-admin-network-apply';

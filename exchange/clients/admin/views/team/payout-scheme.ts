@@ -31,9 +31,6 @@ const RATES = ['team-admin-rate-0', 'team-admin-rate-1', 'team-admin-rate-2', 't
 const CAP = 'team-admin-payout-cap';
 const STRATEGY = 'team-admin-strategy';
 
-/** The fields that hold a draft when they are typed into. */
-export const PAYOUT_FIELDS = [...RATES, CAP, PAYOUT_REASON];
-
 const MIN_REASON_LENGTH = 4;
 
 const planOf = (dividends: WorkspaceDividendCenter | undefined) =>

@@ -1,5 +1,5 @@
 import type { AdminScopeOption } from '../../../../backend/team/admin/center.ts';
-import { clearControls, controlValue } from '../../../shared/elements.ts';
+import { controlValue } from '../../../shared/elements.ts';
 import { delegateClicks, on, onClick } from '../../../shared/events.ts';
 import { number } from '../../../shared/format.ts';
 import { type Choice, refillSelect } from '../../../shared/select.ts';
@@ -9,9 +9,9 @@ import { attempt } from '../../frame/toast.ts';
 import { bindTeamAlerts, renderTeamAlerts } from './alerts.ts';
 import { loadTeamCenter } from './center.ts';
 import { bindTeamMembers, renderTeamMembers } from './members.ts';
-import { bindMoveWizard, MOVE_REASON, renderTeamNetworkWorkspace } from './move-wizard.ts';
+import { bindMoveWizard, renderTeamNetworkWorkspace } from './move-wizard.ts';
 import { renderAnnouncements, renderDiagnosis, renderRootNetworks, renderScorecard, renderTotals } from './overview.ts';
-import { bindPayoutScheme, PAYOUT_FIELDS, renderPayoutScheme } from './payout-scheme.ts';
+import { bindPayoutScheme, renderPayoutScheme } from './payout-scheme.ts';
 
 const SCOPE = 'team-admin-scope';
 
@@ -54,7 +54,6 @@ export const teamView: AdminView = {
   id: 'team',
   render: renderTeamAdmin,
   loadQueries: { teamCenter: () => ({ scope: controlValue(SCOPE) }) },
-  onSignIn: () => clearControls([...PAYOUT_FIELDS, MOVE_REASON]),
   bind(admin) {
     const showScope = (scope: string) => attempt(() => loadTeamCenter(admin, scope));
     on(SCOPE, 'change', () => showScope(controlValue(SCOPE)));

@@ -128,15 +128,13 @@ function downloadExecutionBatchAudit(admin: AdminContext): void {
   });
 }
 
-export const clearExecutionFilters = () => clearControls(Object.values(FILTERS));
-
 export function bindExecutionAudit(admin: AdminContext): void {
   const load = () => loadExecutionBatchAudit(admin);
   onClick('execution-audit-query', load);
   onEnter(FILTERS.query, load);
   onClick('execution-audit-export', () => downloadExecutionBatchAudit(admin));
   onClick('execution-audit-reset', () => {
-    clearExecutionFilters();
+    clearControls(Object.values(FILTERS));
     load();
   });
   delegateClicks('execution-audit-metrics', {

@@ -10,12 +10,7 @@ import { scrollToCard, switchView } from '../../frame/navigation.ts';
 import { bindFilters } from '../../frame/render.ts';
 import type { StateRow } from '../../frame/store.ts';
 import { bindBatchDialog, openExecutionBatchDetail } from './batch-dialog.ts';
-import {
-  bindExecutionAudit,
-  clearExecutionFilters,
-  loadExecutionBatchAudit,
-  renderExecutionBatchAudit,
-} from './execution-audit.ts';
+import { bindExecutionAudit, loadExecutionBatchAudit, renderExecutionBatchAudit } from './execution-audit.ts';
 
 const COLUMNS: Columns<StateRow<'trades'>> = {
   '成交号 / 时间': (trade) => twoLines(trade.business_no, dateTime(trade.created_at)),
@@ -57,7 +52,6 @@ export const tradesView: AdminView = {
   render: renderTrades,
   loadQueries: { executionBatchAudit: ({ store }) => store.executionAuditQuery },
   openers: { executionBatch: jumpToBatch },
-  onSignIn: clearExecutionFilters,
   bind(admin) {
     bindFilters(admin, ['trade-search'], renderTrades);
     bindExecutionAudit(admin);
