@@ -63,7 +63,7 @@ test('a record that moves up into the tapped place is not cancelled with the fir
   expect(app.all('.followup-record.planned')).toHaveLength(1);
 });
 
-test('a claimed task is not released, and a star not taken back, by the second half of a double tap', async () => {
+test('the second half of a double tap releases no claimed task, misses no sent note and takes no star back', async () => {
   const console = await launchAs('OPERATOR', 'tasks');
   await console.fill('#task-search', '核验今日提货');
   await console.click('[data-open-work-item]');
@@ -71,10 +71,24 @@ test('a claimed task is not released, and a star not taken back, by the second h
   await console.click('释放任务');
   expect(toastOf(console)).toBe('任务已认领并进入处理中');
 
+  await console.fill('#work-item-note', '已联系仓库');
+  await console.click('添加记录');
+  await console.click('添加记录');
+  expect(toastOf(console)).toBe('处理记录已添加');
+
   const client = await openClient('#/market');
   await client.click('[data-watchlist-toggle="DDD"]');
   await client.click('[data-watchlist-toggle="DDD"]');
   expect(toastOf(client)).toBe('已加入我的自选');
   await client.click('[data-watchlist-toggle="KVTC"]');
   expect(client.text()).toContain('自选 2');
+});
+
+test('a clock that is set back after a command holds no tap up', async () => {
+  const app = await launchAs('OPERATOR', 'tasks');
+  await app.click('[data-open-work-item]');
+  await app.click('认领任务');
+  app.clock.jump(-3_600_000);
+  await app.click('释放任务');
+  expect(toastOf(app)).toBe('任务已释放');
 });

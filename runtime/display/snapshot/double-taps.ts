@@ -1,4 +1,5 @@
 import { defineGlobals } from '../../bridge.ts';
+import { controlState } from '../document/controls.ts';
 import { attributesOf } from '../document/nodes.ts';
 import { kindOf, matcherOf, successorMatcherOf, type TargetHint, type Targets } from './targets.ts';
 import { activeModal, showsError } from './visibility.ts';
@@ -9,7 +10,7 @@ const DOUBLE_TAP_MS = 400;
 /** A tap, and how far the commands that it sent have got. */
 interface Tap {
   control: Element;
-  label: string | null;
+  meaning: string;
   kind: string;
   place: string;
   modal: Element | undefined;
@@ -31,7 +32,14 @@ function placeOf(element: Element): string {
   return positions.join();
 }
 
-const isJustDrawn = ({ drawnAt }: Tap): boolean => Date.now() - drawnAt < DOUBLE_TAP_MS;
+/** A control's text, and what the fields beside it hold. */
+function meaningOf(control: Element): string {
+  const siblings = [...(control.parentElement?.children ?? [])];
+  return [control.textContent, ...siblings.flatMap((sibling) => controlState(sibling)?.value ?? [])].join('\n');
+}
+
+/** A clock that has been set back since must not keep a button dead until it catches up. */
+const isJustDrawn = ({ drawnAt }: Tap): boolean => Math.abs(Date.now() - drawnAt) < DOUBLE_TAP_MS;
 
 const isOver = (tap: Tap): boolean => tap.unanswered === 0 && !tap.isUndrawn && !isJustDrawn(tap);
 
@@ -69,7 +77,7 @@ export class DoubleTaps {
     const id = this.targets.idOf(control);
     this.current = {
       control,
-      label: control.textContent,
+      meaning: meaningOf(control),
       kind: kindOf(control),
       place: placeOf(control),
       modal: activeModal(),
@@ -106,8 +114,8 @@ export class DoubleTaps {
     // A command is not sent again before it is answered.
     if (!tap.drawnAt) return control === tap.control;
     if (!isJustDrawn(tap)) return false;
-    // A button that no answer has replaced may be tapped again, as after a refusal, unless it now says something else.
-    if (control === tap.control) return control.textContent !== tap.label && !showsError();
+    // A button that no answer has replaced may be tapped again, as after a refusal, unless it now means something else.
+    if (control === tap.control) return meaningOf(control) !== tap.meaning && !showsError();
     if (placeOf(control) === tap.place) return true;
     return kindOf(control) === tap.kind && !wasBeside(control, tap);
   }
