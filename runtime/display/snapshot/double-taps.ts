@@ -1,11 +1,9 @@
 import { defineGlobals } from '../../bridge.ts';
 import { controlState } from '../document/controls.ts';
 import { attributesOf } from '../document/nodes.ts';
+import { isJustNow } from '../double-taps.ts';
 import { kindOf, matcherOf, successorMatcherOf, type TargetHint, type Targets } from './targets.ts';
 import { activeModal, showsError } from './visibility.ts';
-
-/** Nobody can have read what an answer has drawn any sooner: a tap that comes before this is half of a double tap. */
-const DOUBLE_TAP_MS = 400;
 
 /** A tap, and how far the commands that it sent have got. */
 interface Tap {
@@ -38,10 +36,8 @@ function meaningOf(control: Element): string {
   return [control.textContent, ...siblings.flatMap((sibling) => controlState(sibling)?.value ?? [])].join('\n');
 }
 
-/** A clock that has been set back since must not keep a button dead until it catches up. */
-const isJustDrawn = ({ drawnAt }: Tap): boolean => Math.abs(Date.now() - drawnAt) < DOUBLE_TAP_MS;
-
-const isOver = (tap: Tap): boolean => tap.unanswered === 0 && !tap.isUndrawn && !isJustDrawn(tap);
+const isOver = ({ unanswered, isUndrawn, drawnAt }: Tap): boolean =>
+  unanswered === 0 && !isUndrawn && !isJustNow(drawnAt);
 
 /** Whether a control was on the screen with the tapped one. The next step can share its neighbour's data, but not its text. */
 function wasBeside(control: Element, { neighbours, others }: Tap): boolean {
@@ -113,7 +109,7 @@ export class DoubleTaps {
     if (!tap) return false;
     // A command is not sent again before it is answered.
     if (!tap.drawnAt) return control === tap.control;
-    if (!isJustDrawn(tap)) return false;
+    if (!isJustNow(tap.drawnAt)) return false;
     // A button that no answer has replaced may be tapped again, as after a refusal, unless it now means something else.
     if (control === tap.control) return meaningOf(control) !== tap.meaning && !showsError();
     if (placeOf(control) === tap.place) return true;
