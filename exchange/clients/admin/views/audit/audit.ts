@@ -119,9 +119,13 @@ function loadAdminAuditCenter(admin: AdminContext): Promise<boolean> {
   );
 }
 
-function resetAdminAuditFilters(admin: AdminContext): void {
+function clearAdminAuditFilters({ store }: AdminContext): void {
   clearControls(Object.values(FILTERS));
-  admin.store.selectedAuditEvent = undefined;
+  store.selectedAuditEvent = undefined;
+}
+
+function resetAdminAuditFilters(admin: AdminContext): void {
+  clearAdminAuditFilters(admin);
   loadAdminAuditCenter(admin);
 }
 
