@@ -178,6 +178,15 @@ describe('late answers', () => {
     await app.advance(3000);
     expect(app.text('#trade-estimate')).toBe('需付 ¥501.50');
   });
+
+  test('an overtaken check does not unlock the form before the newer one is asked', async () => {
+    const app = await openWithLateAnswer('/trade/preflight', 2000, '#/trade?code=wuhu1');
+    await app.type('[data-trade-amount]', '2');
+    await app.advance(2000);
+    expect(app.isDisabled('确认买入')).toBe(true);
+    await app.type('[data-trade-amount]', '5000');
+    expect(app.isDisabled('确认买入')).toBe(true);
+  });
 });
 
 test('a text counts as copied only when the host has taken it', async () => {

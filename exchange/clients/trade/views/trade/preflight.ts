@@ -41,15 +41,17 @@ function createCheck<Result extends 'tradePreflight' | 'sweepPreflight'>(kind: C
       estimate.textContent = settlementText(result?.estimate);
   }
 
+  /** What is asked already is overtaken too: its answer would unlock the form for what was there before. */
   function markPending(inPlace: boolean): void {
+    preflightSequence++;
     state[kind.loading] = true;
     if (inPlace) syncPreflightUi();
   }
 
   /** Only the latest request is heard: an overtaken one neither stores its answer nor ends the wait. */
   async function run(inPlace: boolean): Promise<void> {
-    const number = ++preflightSequence;
     markPending(inPlace);
+    const number = preflightSequence;
     const result = await kind.request().then(({ preflight }) => preflight, unavailable);
     if (number !== preflightSequence) return;
     state[kind.result] = result;
