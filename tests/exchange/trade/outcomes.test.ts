@@ -38,6 +38,17 @@ const FORMS: [done: string, hash: string, command: string, steps: (app: AppDrive
       await confirmSheet(app);
     },
   ],
+  [
+    '价格提醒已取消',
+    '#/detail?code=LTX',
+    '/price-alerts/cancel',
+    async (app) => {
+      await app.click('[data-price-alert]');
+      await confirmSheet(app);
+      await app.click('[data-price-alert]');
+      await app.click('[data-cancel-price-alert]');
+    },
+  ],
   ['已加入我的自选', '#/detail?code=LTX', '/watchlist/toggle', (app) => app.click('[data-watchlist-toggle]')],
 ];
 

@@ -7,7 +7,7 @@ import { own, post } from '../../api.ts';
 import { refreshPreferenceData } from '../../data/core.ts';
 import { underMask } from '../../frame/loading.ts';
 import { runMutation, showEffects } from '../../frame/mutation.ts';
-import { openSheet } from '../../frame/sheet.ts';
+import { closeSheet, openSheet } from '../../frame/sheet.ts';
 import { blockHeading, figures, warning } from '../../kit/blocks.ts';
 import { dateTime } from '../../kit/dates.ts';
 import { field, input, priceInput } from '../../kit/fields.ts';
@@ -107,11 +107,21 @@ export function openPriceAlert(stockCode: string): void {
   });
 }
 
+async function reloadAlerts(): Promise<void> {
+  try {
+    await refreshPreferenceData();
+  } catch (error) {
+    // The sheet still offers to cancel what is cancelled.
+    closeSheet();
+    throw error;
+  }
+}
+
 export function cancelPriceAlertFromSheet(alertNo: string, stockCode: string): Promise<void> {
   return underMask(async () => {
     await post('/api/mobile/price-alerts/cancel', own({ alert_no: alertNo }), { idempotent: true });
     await showEffects('价格提醒已取消', {
-      reload: refreshPreferenceData,
+      reload: reloadAlerts,
       showResult: () => openPriceAlert(stockCode),
     });
   });
