@@ -112,7 +112,7 @@ function tradeCard(trade: Trade): Markup {
 
 export function positionMarkup(): MarkupValue {
   const cards = state.positions.map(positionCard);
-  return [performance(), cards.length > 0 ? cards : emptyState('仓', '暂无持仓', '成交后的拍品将在这里展示')];
+  return [performance(), cards.length > 0 ? rowList(cards) : emptyState('仓', '暂无持仓', '成交后的拍品将在这里展示')];
 }
 
 export function orderMarkup(): MarkupValue {

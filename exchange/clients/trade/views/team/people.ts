@@ -1,4 +1,4 @@
-import { html, type Markup } from '#runtime/markup.ts';
+import { html, type Markup, rowList } from '#runtime/markup.ts';
 import { fixedPercent } from '../../../shared/format.ts';
 import { labelOf } from '../../../shared/labels.ts';
 import type { TeamWorkspace } from '../../answers.ts';
@@ -35,5 +35,5 @@ export function renderTeamPeople({ people_insights, members }: TeamWorkspace): M
   return html`
     ${figures(segments, 'card overview')}
     ${sectionHeading('网体成员', '只能查看本人及下级网体，不展示范围外人员', html`<b>${members.length} 人</b>`)}
-    <div class="card-list">${members.map(memberCard)}</div>`;
+    <div class="card-list">${rowList(members.map(memberCard))}</div>`;
 }
