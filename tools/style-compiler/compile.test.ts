@@ -41,6 +41,8 @@ test.each([
 test.each([
   'button:not(.a) { top: 0 }',
   '.a:has(> b) { top: 0 }',
+  '.a + .b { top: 0 }',
+  '.a:last-child { top: 0 }',
   '.a:hover { top: 0 }',
   '.a::before { top: 0 }',
   '.a { .b { top: 0 } }',

@@ -5,6 +5,10 @@ const ATTRIBUTE = /\[[^\]]*\]/g;
 /** The host tells the script nothing of these states, and draws no generated content. */
 const UNKNOWN_STATE = /::|:(hover|active|focus|visited|target|invalid|valid|placeholder-shown|before|after)\b/;
 
+/** The engine keeps an element's styles for as long as the element, its ancestors and its own position stay the same. */
+const LOOKS_AROUND = /[+~]|:(has|empty|last-child|only-child|nth-last-child|[\w-]+-of-type)\b/;
+const POSITION = /:nth-child\([^)]*\)/g;
+
 function count(text: string, pattern: RegExp): number {
   return text.match(pattern)?.length ?? 0;
 }
@@ -22,10 +26,12 @@ export function specificity(selector: string): number {
   return 100 * count(text, /#/g) + 10 * count(text, /[.:[]/g) + count(outline(selector), /(^|[\s>+~])[a-z]/gi);
 }
 
-/** Why the engine would never apply a rule with this selector, if it would not. */
+/** Why the engine would get a rule with this selector wrong, if it would. */
 export function selectorFault(selector: string): string | undefined {
-  if (UNKNOWN_STATE.test(selector.replace(ATTRIBUTE, '[]'))) {
-    return 'pseudo-elements and states of interaction are not known to the style engine';
+  const text = selector.replace(ATTRIBUTE, '[]');
+  if (UNKNOWN_STATE.test(text)) return 'pseudo-elements and states of interaction are not known to the style engine';
+  if (LOOKS_AROUND.test(text.replace(POSITION, ''))) {
+    return 'the engine would not apply it anew when only the siblings or the content of an element change';
   }
   const key = indexKey(selector);
   if (key && key !== indexKey(outline(selector))) {
