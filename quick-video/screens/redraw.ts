@@ -1,9 +1,17 @@
 /** Drawing a part of the page anew around what the user is about to tap, is typing into or is watching. */
-import { isElement, isText, walkElements } from '#runtime/display/document/nodes.ts';
+import { attributesOf, isElement, isText, walkElements } from '#runtime/display/document/nodes.ts';
 import { type MarkupValue, setMarkup } from '#runtime/markup.ts';
+import type { Attributes } from '#runtime/trees.ts';
 
-/** The markup that each element was last drawn from. What has happened to the element since is not in it. */
-const sources = new WeakMap<Element, string>();
+interface Source {
+  markup: string;
+  attributes: Attributes;
+}
+
+/** What each element was last drawn from. What has happened to the element since is not in it. */
+const sources = new WeakMap<Element, Source>();
+
+const sourceOf = (fresh: Element): Source => ({ markup: fresh.outerHTML, attributes: attributesOf(fresh) });
 
 /** `data-` hooks name what an element stands for, so that a tap meant for one thing never reaches another. */
 function standsForSame(old: Node, fresh: Node): boolean {
@@ -14,22 +22,26 @@ function standsForSame(old: Node, fresh: Node): boolean {
   );
 }
 
-function takeAttributes(element: Element, fresh: Element): void {
-  for (const name of element.getAttributeNames()) if (!fresh.hasAttribute(name)) element.removeAttribute(name);
-  for (const name of fresh.getAttributeNames()) element.setAttribute(name, fresh.getAttribute(name) ?? '');
+/** Changes only what differs between the two, since a text that is being typed is an attribute as well. */
+function takeAttributes(element: Element, before: Attributes, after: Attributes): void {
+  for (const name in before) if (!(name in after)) element.removeAttribute(name);
+  for (const name in after) if (after[name] !== before[name]) element.setAttribute(name, after[name] ?? '');
 }
 
 function update(old: ChildNode, fresh: ChildNode): ChildNode {
   if (isText(old) && isText(fresh) && old.data !== fresh.data) old.data = fresh.data;
-  if (!isElement(old) || !isElement(fresh) || sources.get(old) === fresh.outerHTML) return old;
-  sources.set(old, fresh.outerHTML);
-  takeAttributes(old, fresh);
+  if (!isElement(old) || !isElement(fresh)) return old;
+  const before = sources.get(old);
+  const after = sourceOf(fresh);
+  if (before?.markup === after.markup) return old;
+  sources.set(old, after);
+  takeAttributes(old, before?.attributes ?? attributesOf(old), after.attributes);
   replaceChildren(old, fresh);
   return old;
 }
 
 function add(fresh: ChildNode): ChildNode {
-  if (isElement(fresh)) walkElements(fresh, (element) => sources.set(element, element.outerHTML));
+  if (isElement(fresh)) walkElements(fresh, (element) => sources.set(element, sourceOf(element)));
   return fresh;
 }
 

@@ -136,6 +136,13 @@ test('a tap that ends the typing of a name still reaches what it was meant for',
   expect(outline(app)).toBe('@阿明');
 });
 
+test('a name that is still being typed outlasts the removal of another product', async () => {
+  const app = await launchAt('#assets');
+  await app.type('修改商品 2 的名称', '水杯');
+  await app.click('删除商品 静界耳机');
+  expect(app.field('修改商品 1 的名称').value).toBe('水杯');
+});
+
 test('a second tap on a remove mark does not remove the reference that has moved up', async () => {
   const app = await launchAt('#assets');
   await upload(app, '参考视频', file('一.mp4', 'video/mp4'), file('二.mp4', 'video/mp4'));
