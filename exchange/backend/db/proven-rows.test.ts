@@ -72,6 +72,7 @@ describe('proven rows', () => {
     ['db', 'CREATE TEMP VIEW notes AS SELECT * FROM drafts'],
     ['db', 'CREATE TEMP VIEW notes AS SELECT * FROM main.notes UNION ALL SELECT * FROM drafts'],
     ['db', 'ALTER TABLE notes RENAME COLUMN seal TO stamp'],
+    ['other', `ALTER TABLE notes ADD COLUMN RowId; ${EDIT}`],
   ] as const)('are no longer proven once "%s" runs %s', (connection, sql) => {
     const fixture = openNotes();
     expect(fixture.isProven()).toBe(true);

@@ -41,7 +41,8 @@ export function checkRows<Row, Key extends keyof Row & string>(
   return inSavepoint(db, 'proven_rows', () => {
     const ignored: readonly string[] = unread;
     const columns = columnNames(db, table).filter((name) => !ignored.includes(name));
-    if (!columns.includes(key)) return undefined;
+    // The copies are told apart by their row numbers, which a column of that name would hide.
+    if (!columns.includes(key) || columns.some((name) => name.toLowerCase() === 'rowid')) return undefined;
     const list = columns.map(quoted).join(', ');
     // Only a temporary table counts: one of the same name in the file would be a forger's.
     if (columnNames(db, copies, 'temp').join() !== columns.join()) {
@@ -58,11 +59,11 @@ export function checkRows<Row, Key extends keyof Row & string>(
     let checked = lastCopy();
     db.exec(`INSERT OR IGNORE INTO ${copies} SELECT * FROM ${rows}`);
     for (const last = lastCopy(); checked < last; checked += CHUNK) {
-      const sql = `SELECT rowid AS copy_id, * FROM ${copies} WHERE rowid > ? AND rowid <= ?`;
-      for (const row of queryAll<Row & { copy_id: number }>(db, sql, checked, checked + CHUNK)) {
+      const sql = `SELECT rowid AS rowid, * FROM ${copies} WHERE rowid > ? AND rowid <= ?`;
+      for (const row of queryAll<Row & { rowid: number }>(db, sql, checked, checked + CHUNK)) {
         if (passes(row)) continue;
         failed.push(row[key]);
-        execute(db, `DELETE FROM ${copies} WHERE rowid = ?`, row.copy_id);
+        execute(db, `DELETE FROM ${copies} WHERE rowid = ?`, row.rowid);
       }
     }
     const uncopied = queryNumber(db, `SELECT (SELECT COUNT(*) FROM ${rows}) - (SELECT COUNT(*) FROM ${copies})`);

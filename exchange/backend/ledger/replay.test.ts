@@ -74,6 +74,12 @@ test.each([
   ['an amount that only begins with a number', "UPDATE asset_ledger_entries SET delta = delta || 'x' WHERE id = 1"],
   ['a first entry that was moved out of reach', 'UPDATE asset_ledger_entries SET id = -9007199254740991 WHERE id = 1'],
   [
+    'a thousand entries whose numbers a script cannot tell apart',
+    `WITH RECURSIVE numbers (number) AS (SELECT 1 UNION ALL SELECT number + 1 FROM numbers LIMIT 1000)
+      INSERT INTO asset_ledger_entries
+      SELECT (1 << 62) + number, '', '', '', '', '', '', 0, 0, '', number, '' FROM numbers`,
+  ],
+  [
     'accounts that a script cannot tell apart',
     `UPDATE asset_ledger_entries
       SET fund_account = CAST(iif(id = 3, x'ff', x'fe') AS TEXT), asset_type = 'POSITION_CURRENT' WHERE id IN (3, 4)`,

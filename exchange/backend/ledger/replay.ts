@@ -24,14 +24,14 @@ const keyOf = ({ fund_account, stock_code, asset_type }: AssetLedgerEntryRow) =>
 
 /** Every entry, oldest first, a chunk at a time: the whole ledger need not fit into the engine's heap. */
 function* wholeLedger({ db }: ExchangeContext): Generator<AssetLedgerEntryRow> {
-  const sql = `SELECT * FROM asset_ledger_entries WHERE id > ? ORDER BY id LIMIT ${CHUNK}`;
+  // Chunks are told apart by their place: a script rounds large numbers, and would read some entries for ever.
+  const sql = 'SELECT * FROM asset_ledger_entries WHERE id > ? ORDER BY id LIMIT ? OFFSET ?';
   let chunk: AssetLedgerEntryRow[];
-  let last = Number.MIN_SAFE_INTEGER;
+  let offset = 0;
   do {
-    chunk = queryAll(db, sql, last);
+    chunk = queryAll(db, sql, Number.MIN_SAFE_INTEGER, CHUNK, offset);
     yield* chunk;
-    last = chunk.at(-1)?.id ?? last;
-    // Not until a chunk is empty: a forged number can be so large that a script rounds it down and finds it again.
+    offset += CHUNK;
   } while (chunk.length === CHUNK);
 }
 
