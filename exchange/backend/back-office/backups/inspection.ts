@@ -15,7 +15,7 @@ export interface DatabaseInspection {
 
 /** The first line of one of SQLite's self-checks: "ok" for a sound database. */
 export function runSelfCheck(db: DatabaseSync, pragma: 'integrity_check' | 'quick_check'): string {
-  const [verdict] = Object.values(queryOne<Record<string, string>>(db, `PRAGMA ${pragma}`) ?? {});
+  const [verdict] = Object.values(queryOne<Record<string, string>>(db, `PRAGMA main.${pragma}`) ?? {});
   return verdict || 'unknown';
 }
 
