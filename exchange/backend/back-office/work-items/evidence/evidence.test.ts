@@ -131,6 +131,7 @@ describe('a review', () => {
   ])('stops counting after %s', (damage, code) => {
     const { db, workItems, maintain, task, review, complete } = investigate();
     review('VERIFIED');
+    expect(workItems.evidenceIntegrity().ok).toBe(true);
     db.exec(damage);
     expect(workItems.detail(task.work_no, ROOT)).toMatchObject({ evidence_ready: false, evidence_invalid_count: 1 });
     expect(codeOf(() => complete(task.work_no, AUDITOR))).toBe('WORK_ITEM_EVIDENCE_REVIEW_REQUIRED');

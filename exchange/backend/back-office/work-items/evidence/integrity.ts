@@ -1,7 +1,20 @@
-import { queryAll } from '../../../db/query.ts';
+import { provenRows, type RowCheck } from '../../../db/proven-rows.ts';
+import { queryAll, queryNumber } from '../../../db/query.ts';
 import type { EvidenceReviewRow, EvidenceRow } from '../../../db/schema/work-items.ts';
 import type { DatabaseSync } from '../../../system/node-services/database.ts';
 import { checkSnapshot, publicEvidenceReview } from './records.ts';
+
+const SNAPSHOT_HASHES: RowCheck<EvidenceRow> = {
+  table: 'admin_work_item_evidence',
+  key: 'id',
+  passes: (row) => checkSnapshot(row).hash_valid,
+};
+
+const REVIEW_HASHES: RowCheck<EvidenceReviewRow> = {
+  table: 'admin_work_item_evidence_reviews',
+  key: 'id',
+  passes: (row) => publicEvidenceReview(row).hash_valid,
+};
 
 function snapshotIssues(row: EvidenceRow) {
   const { hash_valid, expected_hash } = checkSnapshot(row);
@@ -31,20 +44,25 @@ function reviewIssues(row: EvidenceReviewRow) {
   return hash_valid ? [] : [issue];
 }
 
-/** Rehashes every snapshot and every review of every item. */
+/** Counts the table's rows, and names what is wrong with any of them. */
+function inspect<Row, Issue>(db: DatabaseSync, check: RowCheck<Row>, issuesOf: (row: Row) => Issue[]) {
+  const count = queryNumber(db, `SELECT COUNT(*) FROM ${check.table}`);
+  if (provenRows(db, check)) return { count, issues: [] };
+  return { count, issues: queryAll<Row>(db, `SELECT * FROM ${check.table} ORDER BY id`).flatMap(issuesOf) };
+}
+
+/** Checks every snapshot and every review of every item. */
 export function evidenceIntegrity(db: DatabaseSync) {
-  const snapshots = queryAll<EvidenceRow>(db, 'SELECT * FROM admin_work_item_evidence ORDER BY id');
-  const reviews = queryAll<EvidenceReviewRow>(db, 'SELECT * FROM admin_work_item_evidence_reviews ORDER BY id');
-  const brokenSnapshots = snapshots.flatMap(snapshotIssues);
-  const brokenReviews = reviews.flatMap(reviewIssues);
-  const issues = [...brokenSnapshots, ...brokenReviews];
+  const snapshots = inspect(db, SNAPSHOT_HASHES, snapshotIssues);
+  const reviews = inspect(db, REVIEW_HASHES, reviewIssues);
+  const issues = [...snapshots.issues, ...reviews.issues];
   return {
     ok: issues.length === 0,
     issues,
-    evidenceCount: snapshots.length,
-    validEvidenceCount: snapshots.length - brokenSnapshots.length,
-    reviewCount: reviews.length,
-    validReviewCount: reviews.length - brokenReviews.length,
+    evidenceCount: snapshots.count,
+    validEvidenceCount: snapshots.count - snapshots.issues.length,
+    reviewCount: reviews.count,
+    validReviewCount: reviews.count - reviews.issues.length,
     firstBrokenEvidenceId: issues[0]?.evidence_id ?? null,
     firstBrokenWorkNo: issues[0]?.work_no ?? '',
   };
