@@ -20,7 +20,7 @@ import {
   PLAN_STATUSES,
   type PlanStatus,
   planStatusOf,
-  storedBatch,
+  storedBatches,
   sweepTotals,
   takerSideOf,
   verifyPlan,
@@ -108,9 +108,8 @@ function findings(batch: ExecutedBatch, stored: TradeExecutionBatchRow | undefin
 }
 
 /** A batch that fails a test is a finding, never an error. */
-export function auditBatch(exchange: ExchangeContext, batch: ExecutedBatch) {
+export function auditBatch(batch: ExecutedBatch, stored: TradeExecutionBatchRow | undefined) {
   const { execution_no, otc_name } = batch.fills[0];
-  const stored = storedBatch(exchange, execution_no);
   const figures = executionFigures(batch);
   return {
     execution_no,
@@ -151,8 +150,9 @@ function auditedBatches(exchange: ExchangeContext, filters: ExecutionAuditFilter
   invariant(['', 'BUY', 'SELL'].includes(side), 'INVALID_EXECUTION_AUDIT_SIDE', '原子批次方向筛选值无效');
 
   const groups = groupBy(batchFills(exchange, withinDates(filters)), (fill) => fill.execution_no);
-  const batches = [...groups.values()]
-    .map((fills) => auditBatch(exchange, executedBatch(fills)))
+  const stored = new Map(storedBatches(exchange).map((batch) => [batch.execution_no, batch]));
+  const batches = [...groups]
+    .map(([executionNo, fills]) => auditBatch(executedBatch(fills), stored.get(executionNo)))
     .filter((batch) => !status || batch.plan_status === status)
     .filter((batch) => !side || batch.side === side)
     .filter((batch) => matches(searchedTexts(batch)));

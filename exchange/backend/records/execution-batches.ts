@@ -1,6 +1,6 @@
 import type { NonEmpty } from '../../shared/lists.ts';
 import { Filter } from '../db/filter.ts';
-import { queryList, queryOne } from '../db/query.ts';
+import { queryAll, queryList, queryOne } from '../db/query.ts';
 import type { TradeExecutionBatchRow, TradeRow } from '../db/schema/trading.ts';
 import type { ExchangeContext } from '../domain/context.ts';
 import { invariant } from '../domain/errors.ts';
@@ -58,6 +58,9 @@ export const fillsOfBatch = (exchange: ExchangeContext, executionNo: string): Ba
 
 export const storedBatch = ({ db }: ExchangeContext, executionNo: string): TradeExecutionBatchRow | undefined =>
   queryOne(db, 'SELECT * FROM trade_execution_batches WHERE execution_no = ?', executionNo);
+
+export const storedBatches = ({ db }: ExchangeContext): TradeExecutionBatchRow[] =>
+  queryAll(db, 'SELECT * FROM trade_execution_batches');
 
 /** Whoever took a listed sell order bought. */
 export const takerSideOf = (trade: TradeRow): Side => (trade.sell_entrust_no ? 'BUY' : 'SELL');

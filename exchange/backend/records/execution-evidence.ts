@@ -7,7 +7,14 @@ import { oppositeSide, type Side } from '../domain/sides.ts';
 import { canonicalPlan } from '../trading/sweep-plan.ts';
 import { feeOn, listingTakenBy, partyOn, settlementAmount } from '../trading/views.ts';
 import { auditBatch } from './execution-audit.ts';
-import { type ExecutedBatch, executedBatch, executedPlan, fillsOfBatch, readExecutionNo } from './execution-batches.ts';
+import {
+  type ExecutedBatch,
+  executedBatch,
+  executedPlan,
+  fillsOfBatch,
+  readExecutionNo,
+  storedBatch,
+} from './execution-batches.ts';
 import { ownTrade, settlementEvidence } from './trade-receipt.ts';
 
 /** The taker's receipt of one fill, in short. The two deltas are absent when there is no receipt. */
@@ -58,7 +65,7 @@ export function executionBatchAuditDetail(exchange: ExchangeContext, executionNo
   const fills = fillsOfBatch(exchange, readExecutionNo(executionNo));
   invariant(isNonEmpty(fills), 'EXECUTION_BATCH_NOT_FOUND', '原子执行批次不存在', 404);
   const executed = executedBatch(fills);
-  const batch = auditBatch(exchange, executed);
+  const batch = auditBatch(executed, storedBatch(exchange, fills[0].execution_no));
   return {
     batch,
     evidence: {
