@@ -27,3 +27,8 @@ test('the range never goes below zero, and the last label is anchored at its end
     times: ['start 10:00:00', 'end 10:00:00'],
   });
 });
+
+test('the plot makes room for long prices', () => {
+  const { dots, prices } = chartOf(1234567800, 1234567900);
+  expect([dots[0]?.split(' ')[0], prices[0]]).toEqual(['158.0', '12345680.00']);
+});

@@ -6,11 +6,18 @@ import type { MarketSnapshot } from '../../frame/store.ts';
 
 type QuotePoint = Pick<MarketSnapshot['quotePoints'][number], 'price' | 'amount' | 'occurred_at'>;
 
+/** The left edge moves in for prices that are too long for the margin. */
 const PLOT = { left: 58, right: 702, top: 18, bottom: 226 };
 const COLOUR = '#2f7a70';
 const GRID_STEPS = 4;
+const MARGIN_START = -70;
+const LABEL_GAP = 8;
+/** In the largest font. */
+const DIGIT_WIDTH = 20;
 const LEAST_HEADROOM = 100;
 const HEADROOM_SHARE = 0.18;
+
+const priceLabel = (price: number) => (price / 100).toFixed(2);
 
 function scalesOf(points: readonly QuotePoint[]) {
   const lowest = points.reduce((least, { price }) => Math.min(least, price), Number.POSITIVE_INFINITY);
@@ -18,11 +25,13 @@ function scalesOf(points: readonly QuotePoint[]) {
   const headroom = Math.max(LEAST_HEADROOM, (highest - lowest) * HEADROOM_SHARE);
   const low = Math.max(0, lowest - headroom);
   const high = highest + headroom;
+  const left = Math.max(PLOT.left, MARGIN_START + priceLabel(high).length * DIGIT_WIDTH + LABEL_GAP);
   const shareOf = (index: number) => (points.length === 1 ? 0.5 : index / (points.length - 1));
   return {
     low,
     high,
-    x: (index: number) => PLOT.left + shareOf(index) * (PLOT.right - PLOT.left),
+    left,
+    x: (index: number) => left + shareOf(index) * (PLOT.right - left),
     y: (price: number) => PLOT.top + ((high - price) / (high - low)) * (PLOT.bottom - PLOT.top),
   };
 }
@@ -31,12 +40,12 @@ type Scales = ReturnType<typeof scalesOf>;
 
 const coordinate = (value: number) => value.toFixed(1);
 
-function gridLines({ low, high, y }: Scales): Markup[] {
+function gridLines({ low, high, left, y }: Scales): Markup[] {
   return Array.from({ length: GRID_STEPS + 1 }, (_, step) => {
     const price = high - ((high - low) * step) / GRID_STEPS;
     const level = coordinate(y(price));
-    return html`<line class="chart-grid" x1="${PLOT.left}" y1="${level}" x2="${PLOT.right}" y2="${level}"></line>
-      ${chartLabel(50, coordinate(y(price) + 10), 'end', (price / 100).toFixed(2))}`;
+    return html`<line class="chart-grid" x1="${left}" y1="${level}" x2="${PLOT.right}" y2="${level}"></line>
+      ${chartLabel(left - LABEL_GAP, coordinate(y(price) + 10), 'end', priceLabel(price))}`;
   });
 }
 
@@ -68,10 +77,10 @@ function timeLabels(points: readonly QuotePoint[], { x }: Scales): MarkupValue {
 /** The trace of an instrument's trade prices. It needs at least one point. */
 export function priceChart(points: readonly QuotePoint[], instrumentName: string): Markup {
   const scales = scalesOf(points);
-  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="-70 -32 790 292" role="img"
+  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="${MARGIN_START} -32 790 292" role="img"
     aria-label="${instrumentName}成交价格走势图">
     ${areaGradient(COLOUR, 0.28)}
     ${gridLines(scales)}${trace(points, scales)}${timeLabels(points, scales)}
-    ${chartLabel(PLOT.left, -8, 'start', '价格（元）')}
+    ${chartLabel(scales.left, -8, 'start', '价格（元）')}
   </svg>`;
 }
