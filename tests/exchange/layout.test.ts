@@ -1,10 +1,12 @@
 /** Where the preview's style sheets put things on a phone of 360 by 720. */
 import { expect } from 'vitest';
 import type { ViewId } from '#exchange/clients/admin/frame/roles.ts';
+import type { ViewKey } from '#exchange/clients/leader/labels.ts';
 import { browserTest } from '#launcher/testing/chromium.ts';
 import { launch, openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { stillPage } from '#launcher/testing/screenshot.ts';
 import { launchAs, openView } from './admin/console.ts';
+import { openView as openLeaderView, signIn as signInLeader } from './leader/console.ts';
 import { CHECK_MS, openClient, POLL_MS } from './trade/member.ts';
 
 const UPPER_THIRD = 240;
@@ -117,4 +119,29 @@ browserTest('a phone on its side spends one row on the navigation and the rights
   expect(await heightOf('.map-return-bar a')).toBeGreaterThanOrEqual(44);
   const link = page.locator('[data-identity-link]');
   expect(await link.evaluate(controlsUnderRightsLink)).toEqual([]);
+});
+
+browserTest("large amounts stay whole in the consoles' largest font, and on the page", async () => {
+  const app = await launchAs('SUPER_ADMIN');
+  await app.fill('#shell-font-size', 'large');
+  openExchangeDatabase(app).exec(`
+    UPDATE accounts SET cash_available = 1234567890123, cash_frozen = 12345678901;
+    UPDATE positions SET cost_price = 1234567890;
+    UPDATE entrusts SET price = 1234567890;
+    UPDATE trades SET business_price = 1234567890, business_balance = 123456789012;
+    UPDATE instruments SET last_price = 1234567890, last_close_price = 1204567890;
+    UPDATE team_daily_metrics SET turnover = 12345678901;`);
+  await app.click('刷新数据');
+  for (const view of ['dashboard', 'market', 'accounts', 'team', 'risk', 'reports', 'settlement'] satisfies ViewId[]) {
+    await openView(app, view);
+    expect(await (await stillPage(app)).evaluate(brokenAmounts), view).toEqual([]);
+  }
+
+  const leader = await launch('leader', { sameDeviceAs: app });
+  await leader.fill('[data-font-size-select]', 'large');
+  await signInLeader(leader);
+  for (const view of ['funds', 'performance', 'dividends'] satisfies ViewKey[]) {
+    await openLeaderView(leader, view);
+    expect(await (await stillPage(leader)).evaluate(brokenAmounts), view).toEqual([]);
+  }
 });
