@@ -3,9 +3,10 @@ import { expect } from 'vitest';
 import type { ViewId } from '#exchange/clients/admin/frame/roles.ts';
 import type { ViewKey } from '#exchange/clients/leader/labels.ts';
 import { browserTest } from '#launcher/testing/chromium.ts';
+import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch, openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { stillPage } from '#launcher/testing/screenshot.ts';
-import { launchAs, openView } from './admin/console.ts';
+import { launchAs, openView, signIn } from './admin/console.ts';
 import { openView as openLeaderView, signIn as signInLeader } from './leader/console.ts';
 import { CHECK_MS, openClient, POLL_MS } from './trade/member.ts';
 
@@ -41,6 +42,30 @@ browserTest('the boxes that tick a task, and the way to the trading client, are 
   );
   expect(sizes).toHaveLength(6);
   for (const size of sizes) expect(size).toBeGreaterThanOrEqual(44);
+});
+
+browserTest('a finger can hit every control of a view in the smallest font', async () => {
+  const smallControls = async (app: AppDriver, view: string) => {
+    const controls = (await stillPage(app)).locator(`${view} :is(button, select, input:not([type="checkbox"]), a)`);
+    return controls.evaluateAll((all) =>
+      all
+        .map((control) => ({ text: control.textContent, box: control.getBoundingClientRect() }))
+        .filter(({ box }) => box.width > 0 && Math.min(box.width, box.height) < 39.5)
+        .map(({ text }) => text),
+    );
+  };
+  const client = await openClient('#/settings');
+  await client.click('[data-font-size-option="standard"]');
+  for (const hash of ['#/asset', '#/records', '#/market']) {
+    await client.restart({ hash });
+    expect(await smallControls(client, '.page'), hash).toEqual([]);
+  }
+  const admin = await launch('admin', { sameDeviceAs: client });
+  await signIn(admin, 'SUPER_ADMIN');
+  for (const view of ['dashboard', 'returns', 'pickups'] satisfies ViewId[]) {
+    await openView(admin, view);
+    expect(await smallControls(admin, '.panel'), view).toEqual([]);
+  }
 });
 
 /** Runs in the page: the controls that show right under the rights link, anywhere on the way down the view. */
