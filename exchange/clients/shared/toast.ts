@@ -17,3 +17,7 @@ export function createToast(shownForMs: number): Toast {
 }
 
 export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+
+/** The failure of a reload stands behind what the command before it has `done`: alone, it would invite to do it again. */
+export const reloadFailure = (error: unknown, done?: string): string =>
+  done ? `${done}，但最新数据读取失败：${messageOf(error)}` : messageOf(error);

@@ -1,4 +1,4 @@
-import { createToast, messageOf } from '../../shared/toast.ts';
+import { createToast, reloadFailure } from '../../shared/toast.ts';
 
 export const toast = createToast(2_600);
 
@@ -20,6 +20,5 @@ export async function attempt(work: () => Promise<unknown>, done?: string): Prom
 }
 
 export function toastFailure(error: unknown, done?: string): void {
-  const message = messageOf(error);
-  toastError(done ? `${done}，但最新数据读取失败：${message}` : message);
+  toastError(reloadFailure(error, done));
 }

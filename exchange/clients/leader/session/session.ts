@@ -3,7 +3,7 @@ import { accountSessionStorage, appFetch, keepStored } from '../../shared/accoun
 import { byId } from '../../shared/elements.ts';
 import { RefusalError } from '../../shared/refusals.ts';
 import { withQuery } from '../../shared/requests.ts';
-import { messageOf } from '../../shared/toast.ts';
+import { reloadFailure } from '../../shared/toast.ts';
 import { showApp, showLogin, toast } from '../frame/shell.ts';
 import { renderAll } from '../render.ts';
 import { state } from '../state.ts';
@@ -66,8 +66,7 @@ export async function loadData({ quiet = false, done }: LoadOptions = {}): Promi
     if (!quiet) toast('团队数据已同步');
     return true;
   } catch (error) {
-    const message = messageOf(error);
-    if (!isStale()) dropSession(done ? `${done}，但最新数据读取失败：${message}` : message);
+    if (!isStale()) dropSession(reloadFailure(error, done));
     return false;
   } finally {
     syncButton.classList.remove('loading');

@@ -1,4 +1,4 @@
-import { messageOf } from '../../shared/toast.ts';
+import { reloadFailure } from '../../shared/toast.ts';
 import { loadCore } from '../data/core.ts';
 import { loadStockDetail } from '../data/instrument.ts';
 import { loadRecordsData, loadSafetyData } from '../data/services.ts';
@@ -44,7 +44,7 @@ export async function showEffects(done: string, { reload, showResult }: Effects)
     toast(done);
     await showResult?.();
   } catch (error) {
-    refuse(`${done}，但最新数据读取失败：${messageOf(error)}`);
+    refuse(reloadFailure(error, done));
     if (state.view === 'trade') queueTradePreflight();
   } finally {
     setLoading(false);
