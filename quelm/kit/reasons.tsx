@@ -1,6 +1,6 @@
 import { type ReactNode, useState, useSyncExternalStore } from 'react';
+import { followTap } from '#runtime/display/document/double-taps.ts';
 import { failureText } from '../lib/service.ts';
-import { followTap } from './double-taps.ts';
 import { emptiedIfSent } from './emptied-if-sent.ts';
 import { TextAreaField } from './fields.tsx';
 import type { Actions } from './use-actions.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { followTap } from '#runtime/display/document/double-taps.ts';
 import { failureText } from '../lib/service.ts';
-import { followTap } from './double-taps.ts';
 
 export type Actions = ReturnType<typeof useActions>;
 

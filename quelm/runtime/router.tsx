@@ -4,7 +4,6 @@ import { createRoot } from 'react-dom/client';
 import { defineCallbacks, host } from '#runtime/bridge.ts';
 import type { StyleRule } from '#runtime/display/style-engine/style-rule.ts';
 import { APP_ROOT, installCardAdapter } from '#runtime/display/styled/card/adapter.ts';
-import { isMeant } from '../kit/double-taps.ts';
 import { downloadConsumerData } from './data-export.ts';
 import { MapReturnLink } from './links.tsx';
 import { PageErrorBoundary } from './page-error-boundary.tsx';
@@ -24,7 +23,7 @@ function currentPage(pageRoutes: PageRoutes): ComponentType {
 
 /** Shows the launch page, and from then on each page that the host names. */
 export function startCardClient(pageRoutes: PageRoutes, styleRules: StyleRule[]): void {
-  const { root, setPagePath, scheduleRender } = installCardAdapter({ styleRules, isMeant });
+  const { root, setPagePath, scheduleRender } = installCardAdapter({ styleRules });
   // The boundary reports what it catches; left to itself the renderer would log it a second time.
   const pageRoot = createRoot(root, { onCaughtError() {} });
 

@@ -4,14 +4,16 @@ const DOUBLE_TAP_MS = 400;
 /** Whether a moment is so recent. A clock that has been set back since must not keep a button dead until it catches up. */
 export const isJustNow = (moment: number): boolean => Math.abs(Date.now() - moment) < DOUBLE_TAP_MS;
 
+type Position = string | number | undefined;
+
 interface Tree<Node> {
   parentOf(node: Node): Node | null;
-  /** Tells a node from its siblings. */
-  positionOf(node: Node): string | number;
+  /** Tells a node from its siblings. Undefined for one that takes all of their room, wherever that was tapped. */
+  positionOf(node: Node): Position;
 }
 
 /** A node and its ancestors, each with its position. */
-type Place<Node> = { node: Node; position: string | number }[];
+type Place<Node> = { node: Node; position: Position }[];
 
 interface Tap<Node> {
   place: Place<Node>;
@@ -22,7 +24,9 @@ interface Tap<Node> {
 /** Nothing is laid out here, so what has replaced a node is known by its position below the nodes that have stayed. */
 function isSamePlace<Node>(before: Place<Node>, now: Place<Node>): boolean {
   const stayed = now.findIndex(({ node }, depth) => node === before[depth]?.node);
-  return stayed >= 0 && now.slice(0, stayed).every(({ position }, depth) => position === before[depth]?.position);
+  const isAsBefore = ({ position }: Place<Node>[number], depth: number) =>
+    position === undefined || position === before[depth]?.position;
+  return stayed >= 0 && now.slice(0, stayed).every(isAsBefore);
 }
 
 /**

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { launchAs } from './admin/console.ts';
 import { toastOf } from './journeys.ts';
 import { launchLeader } from './leader/console.ts';
-import { openClient } from './trade/member.ts';
+import { hashOf, openClient } from './trade/member.ts';
 
 const REACTION_MS = 400;
 
@@ -19,6 +19,11 @@ test('a double tap takes one step, and the next step is free a moment later', as
   // The button beside the tapped one was there before, and means what it says.
   await app.click('标记完成');
   expect(toastOf(app)).toBe('标记完成时请填写处理结果');
+
+  await app.fill('#action-note', '已核对');
+  await app.click('标记完成');
+  await app.click('重新打开');
+  expect([toastOf(app), app.texts('[data-action-status]')]).toEqual(['任务已更新为已完成', ['重新打开']]);
 });
 
 test('a step that adds a section above, and one that leaves a single button, keep their place', async () => {
@@ -27,7 +32,7 @@ test('a step that adds a section above, and one that leaves a single button, kee
   await app.fill('#risk-note', '正在核对凭证');
   await app.click('标记知悉');
   await app.click('退回研判');
-  expect(app.texts('[data-alert-status]')).toEqual(['退回研判', '解决风险']);
+  expect([toastOf(app), app.texts('[data-alert-status]')]).toEqual(['风险已更新为已知悉', ['退回研判', '解决风险']]);
 
   await app.fill('#risk-note', '凭证齐全');
   await app.click('解决风险');
@@ -91,4 +96,23 @@ test('a clock that is set back after a command holds no tap up', async () => {
   app.clock.jump(-3_600_000);
   await app.click('释放任务');
   expect(toastOf(app)).toBe('任务已释放');
+});
+
+test('a double tap makes one backup', async () => {
+  const app = await launchAs('SUPER_ADMIN', 'system');
+  await app.click('#backup-button');
+  await app.click('#backup-button');
+  expect(app.text('#backup-count')).toBe('1 份备份');
+});
+
+test('every quick tap counts that only leads to another page', async () => {
+  const app = await openClient();
+  await app.click('[data-open-discover]');
+  await app.click('[data-activity]');
+  const views = [];
+  for (const control of ['[data-back]', '[data-back]', '[data-nav="market"]', '[data-nav="home"]']) {
+    await app.click(control);
+    views.push(hashOf(app));
+  }
+  expect(views).toEqual(['#/discover', '#/home', '#/market', '#/home']);
 });

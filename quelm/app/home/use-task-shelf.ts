@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { followTap } from '../../kit/double-taps.ts';
+import { followTap } from '#runtime/display/document/double-taps.ts';
 import { useMount } from '../../kit/use-mount.ts';
 import {
   type ConsumerTask,

@@ -1,6 +1,7 @@
 import { defineCallbacks, host } from '../../bridge.ts';
 import type { SnapshotEventData, SnapshotRole } from '../../trees.ts';
 import { writeInput } from '../document/controls.ts';
+import { followTap, isMeant } from '../document/double-taps.ts';
 import { watchChanges } from '../document/kept.ts';
 import { dispatchUserEvent, selectElement } from '../document/nodes.ts';
 import { changeForeground, openPage, setViewport } from '../document/page.ts';
@@ -38,12 +39,7 @@ function installCallbacks(renderer: SnapshotRenderer, { beforeSearch, finishDraw
     const element = renderer.targets.find(id, finishDrawing);
     if (element) {
       if (data?.sequence) renderer.inputSequence = data.sequence;
-      const act = () => deliver(element, type, data ?? {});
-      if (type === 'click') renderer.doubleTaps.deliver(element, act);
-      else {
-        renderer.doubleTaps.forget();
-        act();
-      }
+      if (isMeant(element, type)) deliver(element, type, data ?? {});
     }
     renderer.render();
   }
@@ -85,6 +81,20 @@ function installCallbacks(renderer: SnapshotRenderer, { beforeSearch, finishDraw
   });
 }
 
+let drawNow = () => {};
+
+/**
+ * Runs the sending of a command with all that shows its effect, which then takes no second half of a double tap. That
+ * counts from the drawing, which can take long on a slow phone.
+ */
+export async function asCommand<Result>(work: () => Promise<Result>): Promise<Result> {
+  const noteDone = followTap();
+  const result = await work();
+  drawNow();
+  noteDone();
+  return result;
+}
+
 /** Opens the packaged page of the launch role as the script's document, and keeps the host's picture of it current. */
 export function installSnapshotAdapter(options: AdapterOptions = {}): SnapshotRole {
   const config = host('config');
@@ -96,6 +106,7 @@ export function installSnapshotAdapter(options: AdapterOptions = {}): SnapshotRo
   installWindow(role, config.hash ?? '');
 
   const renderer = new SnapshotRenderer(role);
+  drawNow = () => renderer.render();
   installElementBehaviour(renderer.targets);
   installCallbacks(renderer, options);
   return role;

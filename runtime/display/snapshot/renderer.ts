@@ -3,7 +3,6 @@ import type { SnapshotRole, SnapshotTree } from '../../trees.ts';
 import { createTreeSender, observeBody } from '../document/changes.ts';
 import { markChanged, takeDetached } from '../document/kept.ts';
 import { walkElements } from '../document/nodes.ts';
-import { DoubleTaps } from './double-taps.ts';
 import { LocalImages } from './pictures.ts';
 import { forgetSerialised, type SnapshotContext, serializeBody } from './serialize.ts';
 import { Targets } from './targets.ts';
@@ -18,7 +17,6 @@ function fontSize(): string | undefined {
 /** Sends the page to the host whenever it may have changed. */
 export class SnapshotRenderer implements SnapshotContext {
   readonly targets: Targets;
-  readonly doubleTaps: DoubleTaps;
   readonly images = new LocalImages((element) => {
     markChanged(element);
     this.render();
@@ -33,7 +31,6 @@ export class SnapshotRenderer implements SnapshotContext {
 
   constructor(readonly role: SnapshotRole) {
     this.targets = new Targets(role);
-    this.doubleTaps = new DoubleTaps(this.targets);
     setInterval(() => {
       if (!document.hidden) this.renderIfChanged();
     }, TICK_MS);
@@ -56,7 +53,6 @@ export class SnapshotRenderer implements SnapshotContext {
     const root = serializeBody(this);
     const tail: Partial<SnapshotTree> = { modal: modal ? this.targets.idOf(modal) : 0, hash: location.hash };
     this.send([`${asciiJson(head).slice(0, -1)},"root":`, ...root, `,${asciiJson(tail).slice(1)}`]);
-    this.doubleTaps.noteDrawn();
   }
 
   /** Renders without what was kept of earlier trees. */

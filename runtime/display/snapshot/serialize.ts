@@ -129,6 +129,6 @@ export function serializeBody(context: SnapshotContext): string[] {
   const { body } = document;
   const writer = new RecordWriter(context);
   writer.writeElement(body, attributesOf(body), scopeOf(body.parentElement));
-  context.targets.show(writer.hints);
+  context.targets.remember(writer.hints);
   return writer.texts;
 }

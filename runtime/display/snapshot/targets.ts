@@ -47,28 +47,8 @@ function tellingAttributes(attrs: Attributes): [string, string][] {
   return telling;
 }
 
-/** What an element is, whatever record it stands for: its telling attributes, and the elements that it stands in. */
-export function kindOf(element: Element): string {
-  const parts = tellingAttributes(attributesOf(element)).map(([name]) => name);
-  for (let at: Element | null = element; at; at = at.parentElement) parts.push(at.localName);
-  return parts.join();
-}
-
 export function isSameScope(one: NodeScope, other: NodeScope): boolean {
   return one.panel === other.panel && one.modal === other.modal && one.form === other.form;
-}
-
-/** Makes the test for elements with the same telling attributes. */
-export function matcherOf({ tag, attrs }: Pick<TargetHint, 'tag' | 'attrs'>): (element: Element) => boolean {
-  const telling = tellingAttributes(attrs);
-  return (element) =>
-    element.localName === tag && telling.every(([name, value]) => element.getAttribute(name) === value);
-}
-
-/** Makes the test for the element that a hint was taken from, and for one that has replaced it. */
-export function successorMatcherOf(hint: TargetHint): (element: Element) => boolean {
-  const matches = matcherOf(hint);
-  return (element) => matches(element) && isSameScope(scopeOf(element), hint.scope);
 }
 
 /**
@@ -78,8 +58,6 @@ export function successorMatcherOf(hint: TargetHint): (element: Element) => bool
 export class Targets {
   private readonly nodes = new NodeTable();
   private readonly targetHints = new Map<number, { hint: TargetHint; hash: string }>();
-  /** The interactive elements of the newest tree. */
-  shown: readonly TargetHint[] = [];
 
   constructor(private readonly role: SnapshotRole) {}
 
@@ -98,13 +76,7 @@ export class Targets {
     return id;
   }
 
-  /** Takes note of a whole tree's interactive elements. */
-  show(hints: readonly TargetHint[]): void {
-    this.shown = hints;
-    this.remember(hints);
-  }
-
-  private remember(hints: readonly TargetHint[]): void {
+  remember(hints: readonly TargetHint[]): void {
     const { hash } = location;
     for (const hint of hints) {
       // Moved to the end, or the rows that are kept longest would be the first to lose their hints.
@@ -134,9 +106,13 @@ export class Targets {
   private sameTarget(id: number): Element | undefined {
     const { hint, hash } = this.targetHints.get(id) ?? {};
     if (!hint || hash !== location.hash || hint.scope.modal !== (activeModal()?.id ?? '')) return undefined;
-    const isSuccessor = successorMatcherOf(hint);
+    const telling = tellingAttributes(hint.attrs);
     const candidates = [...document.getElementsByTagName(hint.tag)].filter(
-      (element) => isSuccessor(element) && visibleWithAncestors(element, this.role) && !isDisabled(element),
+      (element) =>
+        telling.every(([name, value]) => element.getAttribute(name) === value) &&
+        isSameScope(scopeOf(element), hint.scope) &&
+        visibleWithAncestors(element, this.role) &&
+        !isDisabled(element),
     );
     return candidates.length === 1 ? candidates[0] : undefined;
   }

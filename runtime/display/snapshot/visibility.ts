@@ -87,8 +87,3 @@ export function findOverlays(): { toasts: Element[]; modal: Element | undefined 
 export function activeModal(): Element | undefined {
   return findOverlays().modal;
 }
-
-/** Whether a toast tells of a failure. */
-export function showsError(): boolean {
-  return findOverlays().toasts.some(({ classList }) => classList.contains('show') && classList.contains('error'));
-}

@@ -1,3 +1,4 @@
+import { asCommand } from '#runtime/display/snapshot/adapter.ts';
 import type { TeamAnswers } from '../../../backend/api/answers.ts';
 import { appFetch } from '../../shared/account.ts';
 import { resolveRoute } from '../../shared/requests.ts';
@@ -61,11 +62,13 @@ export function runCommand<Route extends TeamRoute>(
   const record = shownRecord();
   return whileSubmitting(form, async () => {
     try {
-      const answer = await sendTeamRequest(route, request);
-      const done = typeof notice === 'string' ? notice : notice(answer);
-      const isLoaded = await loadData({ quiet: true, done });
-      if (isLoaded && shownRecord() === record) reopen(answer);
-      toast(done);
+      await asCommand(async () => {
+        const answer = await sendTeamRequest(route, request);
+        const done = typeof notice === 'string' ? notice : notice(answer);
+        const isLoaded = await loadData({ quiet: true, done });
+        if (isLoaded && shownRecord() === record) reopen(answer);
+        toast(done);
+      });
     } catch (error) {
       toast(messageOf(error));
     }

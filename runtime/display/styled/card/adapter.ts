@@ -1,6 +1,7 @@
 import { defineGlobals, host } from '../../../bridge.ts';
 import { PLATFORM_ORIGIN } from '../../../settings.ts';
 import { parsePageAddress } from '../../../web/page-address.ts';
+import { isMeant } from '../../document/double-taps.ts';
 import { NodeTable } from '../../document/node-table.ts';
 import { selectElement } from '../../document/nodes.ts';
 import { clipboard, openPage, readableLocation } from '../../document/page.ts';
@@ -42,12 +43,10 @@ function installWindow(currentAddress: () => URL): void {
 
 interface CardAdapterOptions {
   styleRules: StyleRule[];
-  /** Sees each input before the components do, and can keep it from them. */
-  isMeant(element: Element, type: string): boolean;
 }
 
 /** Gives the card client its document and browser objects, and keeps the host's picture of the page current. */
-export function installCardAdapter({ styleRules, isMeant }: CardAdapterOptions): CardAdapter {
+export function installCardAdapter({ styleRules }: CardAdapterOptions): CardAdapter {
   const config = host('config');
   openPage(pageSkeleton('quelm'), config);
   let address = pageAddress(config.path || '/');

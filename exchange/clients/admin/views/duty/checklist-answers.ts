@@ -10,10 +10,11 @@ import {
 } from '../../../shared/elements.ts';
 import { onDismiss, onSubmit } from '../../../shared/events.ts';
 import { api } from '../../frame/api.ts';
+import { attemptCommand } from '../../frame/commands.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { keepFromLoads } from '../../frame/newest.ts';
 import type { Store } from '../../frame/store.ts';
-import { attempt, toast, toastError } from '../../frame/toast.ts';
+import { toast, toastError } from '../../frame/toast.ts';
 import type { ChecklistOutcome } from './checklist-item.ts';
 import { renderShiftScheduleDialog } from './schedule-dialog.ts';
 import { renderShiftSchedules } from './schedule-list.ts';
@@ -50,7 +51,7 @@ const SUCCESS: Record<ChecklistOutcome, (priority: string) => string> = {
 function updateShiftChecklist(admin: AdminContext, answer: ChecklistAnswer, note: string, priority = '') {
   const { scheduleNo, itemId, outcome } = answer;
   const { store } = admin;
-  return attempt(async () => {
+  return attemptCommand(async () => {
     const saved = await whileDisabled('checklist-result-submit', () =>
       api(admin, 'POST /api/admin/shift-schedules/:scheduleNo/checklist/:itemId', {
         params: [scheduleNo, itemId],

@@ -7,7 +7,7 @@ import { pill, rowButton, shortHash, twoLines } from '../../../shared/pieces.ts'
 import { newIdempotencyKey } from '../../../shared/requests.ts';
 import { type Columns, drawTable } from '../../../shared/table.ts';
 import { api } from '../../frame/api.ts';
-import { runCheck, runCommand } from '../../frame/commands.ts';
+import { runCommand } from '../../frame/commands.ts';
 import { type ConfirmationRequest, requestOperationConfirmation } from '../../frame/confirmation.ts';
 import type { AdminContext, AdminView } from '../../frame/context.ts';
 import { dateTime, money } from '../../frame/format.ts';
@@ -59,7 +59,7 @@ function renderClosing({ store: { reconciliations, settlements } }: AdminContext
 
 function runReconciliation(admin: AdminContext): Promise<boolean> {
   return whileDisabled('reconcile-button', () =>
-    runCheck(admin, async () => {
+    runCommand(admin, async () => {
       const idempotencyKey = newIdempotencyKey('reconciliation');
       const { status } = await api(admin, 'POST /api/admin/reconcile', { body: {}, idempotencyKey });
       const ok = status === 'PASSED';

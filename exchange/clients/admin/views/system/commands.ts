@@ -3,7 +3,7 @@
 import { whileDisabled } from '../../../shared/elements.ts';
 import { newIdempotencyKey } from '../../../shared/requests.ts';
 import { api } from '../../frame/api.ts';
-import { confirmedCommand, runCheck } from '../../frame/commands.ts';
+import { confirmedCommand, runCheck, runCommand } from '../../frame/commands.ts';
 import type { ConfirmationRequest } from '../../frame/confirmation.ts';
 import type { AdminContext } from '../../frame/context.ts';
 
@@ -43,7 +43,7 @@ export function runHealthCheck(admin: AdminContext): Promise<boolean> {
 
 export function dispatchOutbox(admin: AdminContext): Promise<boolean> {
   return whileDisabled('outbox-dispatch-button', () =>
-    runCheck(admin, async () => {
+    runCommand(admin, async () => {
       const result = await api(admin, 'POST /api/admin/outbox/dispatch', { body: { limit: DISPATCH_LIMIT } });
       if (result.skipped) return { ok: false, text: `事件投递未执行：${result.reason}` };
       return { ok: true, text: `事件投递完成：送达 ${result.run.delivered}，失败 ${result.run.failed}` };
@@ -53,7 +53,7 @@ export function dispatchOutbox(admin: AdminContext): Promise<boolean> {
 
 export function createBackup(admin: AdminContext): Promise<boolean> {
   return whileDisabled('backup-button', () =>
-    runCheck(admin, async () => {
+    runCommand(admin, async () => {
       const { status, file_name } = await api(admin, 'POST /api/admin/backups', { body: {} });
       return { ok: status === 'VALID', text: `备份已创建并校验：${file_name}` };
     }),

@@ -10,7 +10,7 @@ import {
   whileDisabled,
 } from '../../../shared/elements.ts';
 import { api } from '../../frame/api.ts';
-import { runCommand } from '../../frame/commands.ts';
+import { attemptCommand, runCommand } from '../../frame/commands.ts';
 import type { AdminContext } from '../../frame/context.ts';
 import { downloadFile } from '../../frame/exports.ts';
 import { keepFromLoads, OPENED_DIALOG, showNewest } from '../../frame/newest.ts';
@@ -52,7 +52,7 @@ function mergeWorkItem(admin: AdminContext, item: WorkItemDetail): void {
 }
 
 function changeWorkItem(admin: AdminContext, workNo: string, body: object, success: (saved: WorkItemDetail) => string) {
-  return attempt(async () => {
+  return attemptCommand(async () => {
     const saved = await api(admin, 'PATCH /api/admin/work-items/:workNo', { params: [workNo], body });
     mergeWorkItem(admin, saved);
     toast(success(saved));
@@ -77,7 +77,7 @@ export async function saveWorkItemStatus(admin: AdminContext, item: WorkItemDeta
 export async function addWorkItemNote(admin: AdminContext, item: WorkItemDetail): Promise<void> {
   const note = controlValue(NOTE).trim();
   if (!note) return toastError('请输入处理记录');
-  await attempt(async () => {
+  await attemptCommand(async () => {
     const saved = await whileDisabled('work-item-note-button', () =>
       api(admin, 'POST /api/admin/work-items/:workNo/notes', { params: [item.work_no], body: { note } }),
     );
@@ -98,7 +98,7 @@ export async function reviewWorkItemEvidence(admin: AdminContext, evidenceId: nu
   // A button that is blocked already stays so.
   const buttons = queryAll(`[data-review-evidence="${evidenceId}"]:not([disabled])`, list);
   for (const button of buttons) setDisabled(button, true);
-  await attempt(async () => {
+  await attemptCommand(async () => {
     const saved = await api(admin, 'POST /api/admin/work-items/:workNo/evidence/:evidenceId/reviews', {
       params: [item.work_no, evidenceId],
       body: { decision, note },

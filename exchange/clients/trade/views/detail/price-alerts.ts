@@ -1,3 +1,4 @@
+import { asCommand } from '#runtime/display/snapshot/adapter.ts';
 import { html, type Markup } from '#runtime/markup.ts';
 import { byId, fieldValue, queryAll } from '../../../shared/elements.ts';
 import { yuan } from '../../../shared/format.ts';
@@ -118,11 +119,12 @@ async function reloadAlerts(): Promise<void> {
 }
 
 export function cancelPriceAlertFromSheet(alertNo: string, stockCode: string): Promise<void> {
-  return underMask(async () => {
+  async function cancel(): Promise<void> {
     await post('/api/mobile/price-alerts/cancel', own({ alert_no: alertNo }), { idempotent: true });
     await showEffects('价格提醒已取消', {
       reload: reloadAlerts,
       showResult: () => openPriceAlert(stockCode),
     });
-  });
+  }
+  return underMask(() => asCommand(cancel));
 }
