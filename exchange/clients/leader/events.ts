@@ -105,8 +105,9 @@ const VIEW_CLICKS: ClickActions = {
 };
 
 /** A transition button's marker holds the target status; a second attribute names the record. */
-function moving(recordAttribute: string, move: (recordId: string, status: string) => unknown) {
-  return (status: string, button: HTMLElement) => move(button.getAttribute(recordAttribute) ?? '', status);
+function moving(recordAttribute: string, move: (recordId: string, status: string, form: Element) => unknown) {
+  return (status: string, button: HTMLElement) =>
+    move(button.getAttribute(recordAttribute) ?? '', status, button.closest('.record-update, section') ?? button);
 }
 
 const DRAWER_CLICKS: ClickActions = {

@@ -29,21 +29,26 @@ interface ConsoleState {
   zoom: number;
 }
 
-export const state: ConsoleState = {
-  data: null,
-  sessionToken: '',
-  scopeId: '',
-  view: 'overview',
+/** What each leader starts with. */
+export const FIRST_CHOICES = {
   days: 30,
   metric: 'turnover',
   riskFilter: 'ALL',
   riskStatusFilter: 'ACTIVE',
   activityFilter: 'ALL',
+  networkDepth: FULL_DEPTH,
+  zoom: 1,
+} satisfies Partial<ConsoleState>;
+
+export const state: ConsoleState = {
+  ...FIRST_CHOICES,
+  data: null,
+  sessionToken: '',
+  scopeId: '',
+  view: 'overview',
   activeMemberId: '',
   activeFundMemberId: '',
   dividendPreviewSequence: 0,
-  networkDepth: FULL_DEPTH,
-  zoom: 1,
 };
 
 /** The loaded document. The controls that lead here are on show only while there is one. */

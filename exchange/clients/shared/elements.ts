@@ -100,6 +100,14 @@ export function setControlValue(id: string, value: string): void {
   byId<Control>(id).value = value;
 }
 
+/** Gives the fields back what the page was built with, where the first choice of each select is its default. */
+export function resetFields(container: Element): void {
+  for (const field of queryAll<HTMLInputElement>('input, select, textarea', container)) {
+    if (field.type === 'checkbox') field.checked = false;
+    else field.value = field.defaultValue ?? '';
+  }
+}
+
 export function clearControls(ids: readonly string[]): void {
   for (const id of ids) setControlValue(id, '');
 }

@@ -155,3 +155,34 @@ test('a command that is answered late leaves alone whatever the leader has turne
   await app.advance(1000);
   expect([toastOf(app), app.field('跟进目标').value]).toEqual(['跟进计划已取消', '另一位成员']);
 });
+
+test('a command leaves alone what is typed in the form beside it, but not what it has sent', async () => {
+  const app = await launchLeader('members');
+  await app.click('[data-member-id="TL1100"]');
+  for (const objective of ['第一次沟通', '第二次沟通']) {
+    await app.fill('跟进目标', objective);
+    await app.click('建立跟进计划');
+  }
+  await app.fill('跟进类型', 'TRAINING');
+  await app.fill('跟进目标', '第三次沟通');
+  await app.fill('完成时填写本次沟通结果', '计划已确认');
+  await app.click('完成并留痕');
+  expect(toastOf(app)).toBe('跟进结果已留痕');
+  expect(['跟进类型', '跟进目标'].map((label) => app.field(label).value)).toEqual(['TRAINING', '第三次沟通']);
+  expect(app.field('完成时填写本次沟通结果').value).toBe('');
+
+  await openView(app, 'funds');
+  await app.click('[data-fund-member-id="TL1000"]');
+  await app.fill('观察目标', '核对大额流出');
+  await app.click('建立只读观察事项');
+  await app.fill('观察目标', '核对冻结占比');
+  await app.fill('.record-update textarea', '用途已核实');
+  await app.click('更新进展');
+  expect([app.field('观察目标').value, app.field('.record-update textarea').value]).toEqual(['核对冻结占比', '']);
+
+  await openView(app, 'risks');
+  await app.click('[data-alert-id]');
+  await app.fill('#risk-note', '正在核对凭证');
+  await app.click('标记知悉');
+  expect(app.field('#risk-note').value).toBe('');
+});

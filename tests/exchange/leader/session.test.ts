@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { ViewKey } from '#exchange/clients/leader/labels.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch, testKeys } from '#launcher/testing/launch.ts';
 import { launchMeddled, toastOf } from '../journeys.ts';
@@ -41,6 +42,38 @@ test('a wrong key is refused, the right one opens the overview, and signing out 
     'GET bootstrap 200',
     'DELETE session 200',
   ]);
+});
+
+test('the next leader finds no search, filter, period or result of the last one, but the open view', async () => {
+  const choices: [ViewKey, (app: AppDriver) => Promise<void>][] = [
+    ['members', (app) => app.fill('#member-search', '周')],
+    ['performance', (app) => app.click('佣金')],
+    ['dividends', (app) => app.click('计算逐级分账')],
+    ['information', (app) => app.fill('#activity-filter', 'FUND')],
+    ['risks', (app) => app.click('[data-risk-filter="LOW"]')],
+    ['risks', (app) => app.fill('#risk-status-filter', 'RESOLVED')],
+    ['network', (app) => app.click('[data-zoom="in"]')],
+    ['performance', (app) => app.fill('#period-select', '7')],
+  ];
+  const app = await launchLeader();
+  const shown = () => [
+    app.text('.view'),
+    app.texts('.view .segmented .active'),
+    app.all('select, .view input').map((field) => app.screen.recordOf(field).value),
+  ];
+  const atFirst = new Map<ViewKey, unknown>();
+  for (const [view, choose] of choices) {
+    await openView(app, view);
+    if (!atFirst.has(view)) atFirst.set(view, shown());
+    await choose(app);
+  }
+  await app.click('#logout-button');
+  await signIn(app);
+  expect(app.text('#page-title')).toBe('业绩分析');
+  for (const [view, first] of atFirst) {
+    await openView(app, view);
+    expect(shown()).toEqual(first);
+  }
 });
 
 test('the token is never stored, so a restart begins signed out', async () => {

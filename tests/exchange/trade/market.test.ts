@@ -63,6 +63,34 @@ test('a price alert is checked, saved, offered again and cancelled', async () =>
   expect(app.text('#sheet-confirm')).toBe('保存提醒');
 });
 
+test('cancelling a price alert leaves the new one alone that is being typed', async () => {
+  const app = await openClient('#/detail?code=KVTC');
+  for (const [direction, price] of [
+    ['涨至', '70'],
+    ['跌至', '60'],
+  ] as const) {
+    await app.click('价格提醒');
+    await app.check(direction);
+    await app.fill('[data-alert-target]', price);
+    await confirmSheet(app);
+  }
+  const alert = () => [app.field('涨至').checked ? '涨至' : '跌至', app.field('[data-alert-target]').value];
+  const cancelFirst = async () => {
+    await app.click('[data-cancel-price-alert]');
+    await app.advance(400);
+  };
+
+  await app.click('价格提醒');
+  expect(alert()).toEqual(['跌至', '60.00']);
+  await app.check('涨至');
+  await cancelFirst();
+  expect(alert()).toEqual(['涨至', '70.00']);
+  await app.check('跌至');
+  await app.fill('[data-alert-target]', '65');
+  await cancelFirst();
+  expect(alert()).toEqual(['跌至', '65']);
+});
+
 test('the detail shows both books, and copes with an instrument that has none', async () => {
   const app = await openClient('#/detail?code=wuhu1');
   expect(app.texts('.card.book-grid .book-level')).toEqual([

@@ -155,7 +155,10 @@ interface LoadOptions {
   done?: string;
 }
 
-/** Reads everything, stores all of it or nothing, and renders every view. It reports its own failure. */
+/**
+ * Reads everything, and renders every view. When a read fails, nothing is stored; else all is that nobody has read again
+ * meanwhile. It reports its own failure.
+ */
 export async function loadData(admin: AdminContext, { quiet = false, done }: LoadOptions = {}): Promise<void> {
   const { store, key, loads } = admin;
   const leftAlone = new Set<keyof Loaded>();

@@ -1,6 +1,6 @@
 import type { AdminRole } from '../../../backend/db/schema/control.ts';
 import { ADMIN_KEY, AUDITOR_KEY, OPERATOR_KEY, REVIEWER_KEY } from '../../../settings.ts';
-import { blankPanels, byId, controlValue, queryAll, setText, whileBusy } from '../../shared/elements.ts';
+import { blankPanels, byId, controlValue, resetFields, setText, whileBusy } from '../../shared/elements.ts';
 import { delegateClicks, onClick, onSubmit } from '../../shared/events.ts';
 import { messageOf } from '../../shared/toast.ts';
 import { api, codeOf } from './api.ts';
@@ -18,13 +18,6 @@ const ROLE_KEYS: Partial<Record<string, string>> = {
   AUDITOR: AUDITOR_KEY,
 } satisfies Record<AdminRole, string>;
 
-function emptyFields(container: Element): void {
-  for (const field of queryAll<HTMLInputElement>('input, select, textarea', container)) {
-    if (field.type === 'checkbox') field.checked = false;
-    else field.value = '';
-  }
-}
-
 async function signIn(admin: AdminContext, key: string): Promise<void> {
   setText('login-error', '');
   admin.key = key;
@@ -32,7 +25,7 @@ async function signIn(admin: AdminContext, key: string): Promise<void> {
   // Nothing that the administrator before has read or typed is shown, even if the first load fails.
   admin.store = { ...createStore(), view: admin.store.view, me };
   blankPanels();
-  emptyFields(byId('admin-panels'));
+  resetFields(byId('admin-panels'));
   showShell();
   applyRoleAccess(admin);
   await loadData(admin);

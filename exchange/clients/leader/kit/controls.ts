@@ -20,9 +20,9 @@ export function formFields(form: HTMLFormElement): Partial<Record<string, string
   return Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
 }
 
-export const submitButtonOf = (form: HTMLFormElement | undefined) => form?.querySelector('[type="submit"]');
+export const submitButtonOf = (form: Element | undefined) => form?.querySelector('[type="submit"]');
 
-export function whileSubmitting(form: HTMLFormElement | undefined, work: () => Promise<void>): Promise<void> {
+export function whileSubmitting(form: Element | undefined, work: () => Promise<void>): Promise<void> {
   const button = submitButtonOf(form);
   return button ? whileDisabled(button, work) : work();
 }

@@ -3,7 +3,7 @@ import type { TeamAnswers } from '../../../backend/api/answers.ts';
 import { appFetch } from '../../shared/account.ts';
 import { resolveRoute } from '../../shared/requests.ts';
 import { messageOf } from '../../shared/toast.ts';
-import { shownRecord } from '../frame/drawer.ts';
+import { followTyping, shownRecord } from '../frame/drawer.ts';
 import { toast } from '../frame/shell.ts';
 import { whileSubmitting } from '../kit/controls.ts';
 import { state } from '../state.ts';
@@ -24,8 +24,8 @@ interface TeamRequest {
 }
 
 interface TeamCommand<Answer> extends TeamRequest {
-  /** Its submit button is disabled while the command runs. */
-  form?: HTMLFormElement;
+  /** Holds the fields that are sent. Its submit button, if it has one, is disabled while the command runs. */
+  form?: Element;
   /** Shows the changed record, from the reloaded document, unless the leader has turned to another since. */
   reopen(answer: Answer): void;
   notice: string | ((answer: Answer) => string);
@@ -60,13 +60,14 @@ export function runCommand<Route extends TeamRoute>(
   { form, reopen, notice, ...request }: TeamCommand<TeamAnswers[Route]>,
 ): Promise<void> {
   const record = shownRecord();
+  const aroundTyping = followTyping(form);
   return whileSubmitting(form, async () => {
     try {
       await asCommand(async () => {
         const answer = await sendTeamRequest(route, request);
         const done = typeof notice === 'string' ? notice : notice(answer);
         const isLoaded = await loadData({ quiet: true, done });
-        if (isLoaded && shownRecord() === record) reopen(answer);
+        if (isLoaded && shownRecord() === record) aroundTyping(() => reopen(answer));
         toast(done);
       });
     } catch (error) {

@@ -1,12 +1,12 @@
 import type { TeamAnswers } from '../../../backend/api/answers.ts';
 import { accountSessionStorage, appFetch, keepStored } from '../../shared/account.ts';
-import { byId } from '../../shared/elements.ts';
+import { blankPanels, byId, resetFields, setControlValue } from '../../shared/elements.ts';
 import { RefusalError } from '../../shared/refusals.ts';
 import { withQuery } from '../../shared/requests.ts';
 import { reloadFailure } from '../../shared/toast.ts';
 import { showApp, showLogin, toast } from '../frame/shell.ts';
 import { renderAll } from '../render.ts';
-import { state } from '../state.ts';
+import { FIRST_CHOICES, state } from '../state.ts';
 import { completeWorkspace, type ServedWorkspace } from '../workspace.ts';
 import { STORED } from './stored.ts';
 import { bearer, fetchTeamJson, readAnswer } from './team-read.ts';
@@ -78,6 +78,14 @@ export function loadScope(scopeId: string): Promise<boolean> {
   return loadData();
 }
 
+/** Nothing that the leader before has typed, chosen or read is shown. The open view stays. */
+function startAfresh(): void {
+  Object.assign(state, FIRST_CHOICES);
+  blankPanels();
+  resetFields(byId('content'));
+  setControlValue('period-select', String(state.days));
+}
+
 export async function createTeamSession(accessKey: string): Promise<boolean> {
   const response = await appFetch(SESSION_PATH, {
     method: 'POST',
@@ -88,6 +96,7 @@ export async function createTeamSession(accessKey: string): Promise<boolean> {
   state.sessionToken = token;
   setScope('');
   keepStored(accountSessionStorage, STORED.accessKey, '');
+  startAfresh();
   return loadData({ quiet: true });
 }
 

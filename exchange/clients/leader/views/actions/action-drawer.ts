@@ -60,9 +60,10 @@ export function openAction(taskId: string): void {
   if (task) showDrawer({ eyebrow: 'ACTION WORKFLOW', title: task.title, body: taskWorkflow(task) });
 }
 
-export function updateActionStatus(taskId: string, status: string): Promise<void> {
+export function updateActionStatus(taskId: string, status: string, form: Element): Promise<void> {
   return runCommand('PATCH /api/team/actions/:taskId', {
     id: taskId,
+    form,
     body: { status, note: fieldValue('action-note') },
     fallback: '任务状态更新失败',
     reopen: () => openAction(taskId),

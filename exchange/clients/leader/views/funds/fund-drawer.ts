@@ -197,10 +197,11 @@ function newReviewTime(observationNo: string): string | null {
   return typed && !isUnchanged ? toIsoTime(typed) : null;
 }
 
-export function updateFundObservation(observationNo: string, status: string): Promise<void> {
+export function updateFundObservation(observationNo: string, status: string, form: Element): Promise<void> {
   const memberId = state.activeFundMemberId;
   return runCommand('PATCH /api/team/fund-observations/:observationNo', {
     id: observationNo,
+    form,
     body: {
       status,
       note: fieldValue(`fund-observation-note-${observationNo}`),

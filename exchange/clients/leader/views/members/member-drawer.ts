@@ -183,9 +183,10 @@ function createMemberFollowup(form: HTMLFormElement, memberId: string): Promise<
   });
 }
 
-export function updateMemberFollowup(followupNo: string, status: string): Promise<void> {
+export function updateMemberFollowup(followupNo: string, status: string, form: Element): Promise<void> {
   return runCommand('PATCH /api/team/followups/:followupNo', {
     id: followupNo,
+    form,
     body: {
       status,
       result: fieldValue(`followup-result-${followupNo}`),

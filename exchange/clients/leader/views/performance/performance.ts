@@ -87,6 +87,7 @@ function renderPerformanceTable(): void {
 export function renderPerformance(): void {
   const rows = periodTrends();
   const { title, valueType } = METRICS[state.metric];
+  markActive('metric-switch', 'data-metric', state.metric);
   drawCards('performance-summary', summaryCards(rows.length));
   renderGrowth(rows);
   setText('performance-chart-title', `近 ${state.days} 日${title}`);
@@ -98,6 +99,5 @@ export function renderPerformance(): void {
 export function choosePerformanceMetric(metric: string): void {
   if (!isMetric(metric)) return;
   state.metric = metric;
-  markActive('metric-switch', 'data-metric', metric);
   renderPerformance();
 }

@@ -76,9 +76,10 @@ export function openRisk(alertNo: string): void {
   if (alert) showDrawer({ eyebrow: 'RISK RESOLUTION', title: alert.title, body: riskResolution(alert) });
 }
 
-export function updateRiskStatus(alertNo: string, status: string): Promise<void> {
+export function updateRiskStatus(alertNo: string, status: string, form: Element): Promise<void> {
   return runCommand('PATCH /api/team/alerts/:alertNo', {
     id: alertNo,
+    form,
     body: { status, note: fieldValue('risk-note') },
     fallback: '风险状态更新失败',
     reopen: () => openRisk(alertNo),

@@ -53,13 +53,13 @@ export function renderRisks(): void {
   const { risk_center, alerts } = workspace();
   setText('risk-summary-chip', `${risk_center.active} 项待处置 · ${risk_center.high_active} 项高风险`);
   drawCards('risk-summary', summaryCards());
+  markActive('risk-filters', 'data-risk-filter', state.riskFilter);
   setControlValue('risk-status-filter', state.riskStatusFilter);
   draw('risk-list', listOr(alerts.filter(alertMatches), alertRow, '当前筛选下没有风险提醒'));
 }
 
 export function chooseRiskSeverity(severity: string): void {
   state.riskFilter = severity;
-  markActive('risk-filters', 'data-risk-filter', severity);
   renderRisks();
 }
 

@@ -1,6 +1,6 @@
 import { asCommand } from '#runtime/display/snapshot/adapter.ts';
 import { html, type Markup } from '#runtime/markup.ts';
-import { byId, fieldValue, queryAll } from '../../../shared/elements.ts';
+import { byId, fieldValue, queryAll, setControlValue } from '../../../shared/elements.ts';
 import { yuan } from '../../../shared/format.ts';
 import { asNumber } from '../../../shared/numbers.ts';
 import type { PriceAlert, Stock } from '../../answers.ts';
@@ -42,7 +42,11 @@ function directionChoices(chosen: string): Markup {
   return html`<div class="option-list">${choices}</div>`;
 }
 
+/** Whether the member has chosen the direction in the open sheet. */
+let isDirectionChosen = false;
+
 export function markChosenDirection(): void {
+  isDirectionChosen = true;
   for (const radio of directionRadios()) radio.parentElement?.classList.toggle('active', radio.checked);
 }
 
@@ -72,8 +76,10 @@ function proposedTarget(stock: Stock): string {
   return Math.max(LOWEST_PRICE, asNumber(stockPrice(stock)) * PROPOSED_RISE).toFixed(2);
 }
 
+const chosenDirection = () => directionRadios().find((radio) => radio.checked)?.value ?? 'ABOVE';
+
 async function saveAlert(code: string): Promise<void> {
-  const direction = directionRadios().find((radio) => radio.checked)?.value ?? 'ABOVE';
+  const direction = chosenDirection();
   const target = fieldValue('alert-target');
   if (asNumber(target) <= 0) throw new Error('请输入大于 0 的目标价格');
   const alert = own({ stock_code: code, direction, target_price: target });
@@ -93,6 +99,7 @@ export function openPriceAlert(stockCode: string): void {
     'data-alert-target': true,
     value: initial?.target_price ?? proposedTarget(stock),
   });
+  isDirectionChosen = false;
   openSheet({
     kicker: '账户行情助手',
     title: `${stock.stock_name} · 价格提醒`,
@@ -108,6 +115,25 @@ export function openPriceAlert(stockCode: string): void {
   });
 }
 
+interface TypedAlert {
+  price?: string;
+  direction?: string;
+}
+
+/** What the member has typed in the sheet. A price stays with the direction that it is meant for. */
+function typedAlert(): TypedAlert {
+  const { value, defaultValue } = byId<HTMLInputElement>('alert-target');
+  if (value !== defaultValue) return { price: value, direction: chosenDirection() };
+  return isDirectionChosen ? { direction: chosenDirection() } : {};
+}
+
+function retypeAlert({ price, direction }: TypedAlert): void {
+  if (price !== undefined) setControlValue('alert-target', price);
+  if (!direction) return;
+  for (const radio of directionRadios()) radio.checked = radio.value === direction;
+  markChosenDirection();
+}
+
 async function reloadAlerts(): Promise<void> {
   try {
     await refreshPreferenceData();
@@ -119,11 +145,15 @@ async function reloadAlerts(): Promise<void> {
 }
 
 export function cancelPriceAlertFromSheet(alertNo: string, stockCode: string): Promise<void> {
+  const typed = typedAlert();
   async function cancel(): Promise<void> {
     await post('/api/mobile/price-alerts/cancel', own({ alert_no: alertNo }), { idempotent: true });
     await showEffects('价格提醒已取消', {
       reload: reloadAlerts,
-      showResult: () => openPriceAlert(stockCode),
+      showResult() {
+        openPriceAlert(stockCode);
+        retypeAlert(typed);
+      },
     });
   }
   return underMask(() => asCommand(cancel));
