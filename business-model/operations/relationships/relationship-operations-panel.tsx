@@ -27,6 +27,7 @@ export function RelationshipOperationsPanel({
   const [showPartyForm, setShowPartyForm] = useState(false);
   const { partyForm, relationForm, positionForm, fillChoices } = useNetworkForms(pageId);
   const desk = useDesk({
+    panel: 'network',
     project,
     activeMember,
     initial: emptyNetwork,
