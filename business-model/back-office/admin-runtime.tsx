@@ -56,14 +56,11 @@ export function AdminRuntime({ project, manifest, activeMember, onBack, onUpdate
 
 function PreviewBar({ project, manifest, onBack, onUpdate }: Props) {
   const [published, setPublished] = useState(project.status === 'published');
-  const action = useAction('发布失败');
+  const action = useAction('publication', project, '发布失败');
+  if (project.status === 'published' && !published) setPublished(true);
   const idleLabel = published ? '已生成正式模型' : '生成正式模型';
 
-  function onPublished(publishedProject: Project): void {
-    onUpdate(publishedProject);
-    setPublished(true);
-  }
-  const publish = () => action.run({ task: () => api.publish(project.id, project.tenantId), onDone: onPublished });
+  const publish = () => action.run({ task: () => api.publish(project.id, project.tenantId), onDone: onUpdate });
 
   return (
     <>

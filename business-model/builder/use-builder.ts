@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { api } from '../api/api.ts';
 import type {
   AiDesign,
@@ -8,8 +8,7 @@ import type {
   ProjectCustomizations,
   TemplateField,
 } from '../domain/project.ts';
-import { useFollowTap } from '../kit/double-taps.ts';
-import { failureText } from '../kit/failure.ts';
+import { useAction } from '../kit/use-action.ts';
 import { useReset } from '../kit/use-reset.ts';
 
 const MIN_REQUIREMENT_LENGTH = 10;
@@ -27,40 +26,38 @@ export function useBuilder({ project, onUpdate, onPreview }: BuilderInputs) {
   const { id, tenantId } = project;
   const [config, setConfig] = useState(project.config);
   const [aiDesign, setAiDesign] = useState<AiDesign>();
-  const [busy, setBusy] = useState({ saving: false, customizing: false, aiAnalyzing: false });
-  const [error, setError] = useState('');
-  const followTap = useFollowTap();
+  const { isRunning, error, setError, run } = useAction('builder', project);
+  const stored = useRef(project.config);
 
-  useReset([id, project.draftRevision], () => setConfig(project.config));
+  // The answer to a save from before the builder was left replaces all but what has been changed here since.
+  useReset([JSON.stringify(project.config)], () => {
+    const changed = Object.entries(config).filter(([key, value]) => value !== stored.current[key]);
+    stored.current = project.config;
+    setConfig({ ...project.config, ...Object.fromEntries(changed) });
+  });
 
   const changeConfig = (values: ModelConfig) => setConfig((current) => ({ ...current, ...values }));
 
-  async function run(flag: keyof typeof busy, fallback: string, task: () => Promise<void>): Promise<void> {
-    const noteDone = followTap();
-    setBusy((flags) => ({ ...flags, [flag]: true }));
-    setError('');
-    try {
-      await task();
-      noteDone();
-    } catch (failure) {
-      setError(failureText(failure, fallback));
-    } finally {
-      setBusy((flags) => ({ ...flags, [flag]: false }));
-    }
-  }
-
   const save = () =>
-    run('saving', '生成失败', async () => {
-      onUpdate(await api.saveConfig(id, tenantId, config));
-      onPreview(await api.compile(id, tenantId));
+    run({
+      key: 'save',
+      async task() {
+        onUpdate(await api.saveConfig(id, tenantId, config));
+        onPreview(await api.compile(id, tenantId));
+      },
+      fallback: '生成失败',
     });
 
   async function analyzeRequirement(requirement: string): Promise<void> {
     if (requirement.trim().length < MIN_REQUIREMENT_LENGTH) {
       return setError('请至少填写 10 个字，并尽量写清层级数量、比例和特殊规则。');
     }
-    await run('aiAnalyzing', 'AI 需求分析失败', async () => {
-      setAiDesign(await api.analyzeModelRequirement(id, tenantId, requirement));
+    await run({
+      key: 'analyze',
+      task: () => api.analyzeModelRequirement(id, tenantId, requirement),
+      onDone: setAiDesign,
+      fallback: 'AI 需求分析失败',
+      readOnly: true,
     });
   }
 
@@ -72,13 +69,20 @@ export function useBuilder({ project, onUpdate, onPreview }: BuilderInputs) {
 
   // The server sets a new field's default, so its configuration replaces the local one.
   const saveCustomFields = (customFields: TemplateField[]) =>
-    run('customizing', '定制参数保存失败', async () => setConfig((await customize({ customFields })).config));
+    run({
+      key: 'customize',
+      task: () => customize({ customFields }),
+      onDone: (updated) => setConfig(updated.config),
+      fallback: '定制参数保存失败',
+    });
 
   const saveCustomRules = (customRules: CustomRule[]) =>
-    run('customizing', '定制规则保存失败', async () => void (await customize({ customRules })));
+    run({ key: 'customize', task: () => customize({ customRules }), fallback: '定制规则保存失败' });
 
   return {
-    ...busy,
+    saving: isRunning('save'),
+    customizing: isRunning('customize'),
+    aiAnalyzing: isRunning('analyze'),
     config,
     changeConfig,
     aiDesign,

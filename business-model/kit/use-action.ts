@@ -1,10 +1,11 @@
-import { useContext, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
+import { session } from '../api/session.ts';
 import { useFollowTap } from './double-taps.ts';
 import { failureText } from './failure.ts';
 import { LastOutcome } from './fault-boundary.tsx';
 
 interface ActionSteps<Result> {
-  /** Names the running action, for screens that label its button; see `busyKey`. */
+  /** Names the running action, for screens that label its button; see `isRunning`. */
   key?: string;
   task: () => Promise<Result>;
   /**
@@ -19,17 +20,46 @@ interface ActionSteps<Result> {
   followUp?: () => Promise<unknown>;
   /** Shown for a failure without a message of its own. */
   fallback?: string;
+  /** The task changes nothing on the server, so a panel that is opened again need not wait for it. */
+  readOnly?: boolean;
 }
+
+interface Command {
+  /** The user, the panel, and what that is about. */
+  sender: string;
+  key: string;
+  fallback: string;
+  answer: Promise<{ report: string }>;
+}
+
+/** Those that await their answers, and those that have failed while their panel was closed. */
+const unseen = new Set<Command>();
 
 export type Action = ReturnType<typeof useAction>;
 
-/** Runs a screen's server actions: busy, send, reload, notice. It also holds the screen's error and notice. */
-export function useAction(defaultFallback = '操作失败') {
-  const [busyKey, setBusyKey] = useState('');
+/**
+ * Runs a screen's server actions: busy, send, reload, notice. It also holds the screen's error and notice. A panel that
+ * is left and opened again finds its unanswered commands still running, or the user would send them twice.
+ */
+export function useAction(panel: string, subject: { id: string }, defaultFallback = '操作失败') {
+  const sender = `${session.activeUserId} ${panel} ${subject.id}`;
+  const [left] = useState(() => [...unseen].filter((command) => command.sender === sender));
+  const [running, setRunning] = useState(() => left.map(({ key }) => key));
   const [error, setError] = useState('');
   const [notice, setNotice] = useState('');
   const followTap = useFollowTap();
   const outcome = useContext(LastOutcome);
+  const isOpen = useRef(false);
+  /** Reads the panel's records again; its loader sets it. */
+  const reread = useRef<() => Promise<unknown>>(async () => {});
+
+  useEffect(() => {
+    isOpen.current = true;
+    for (const command of left) resume(command);
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
 
   /** Shows a failure in place of any notice. */
   function fail(failure: unknown, fallback = defaultFallback): void {
@@ -39,29 +69,50 @@ export function useAction(defaultFallback = '操作失败') {
 
   /** Never fails: a failure of any step becomes the error line. */
   async function run<Result>(steps: ActionSteps<Result>): Promise<void> {
-    const { key = 'action', task, reload, onDone, success = '', followUp, fallback } = steps;
+    const { key = 'action', task, reload, onDone, success = '', followUp, fallback = defaultFallback } = steps;
+
+    async function send() {
+      const result = await task();
+      return { result, report: typeof success === 'string' ? success : success(result) };
+    }
+
     const noteDone = followTap();
-    setBusyKey(key);
+    setRunning((keys) => [...keys, key]);
     setError('');
     setNotice('');
     outcome.notice = '';
+    const command = { sender, key, fallback, answer: send() };
+    if (!steps.readOnly) unseen.add(command);
     try {
-      const result = await task();
-      const report = typeof success === 'string' ? success : success(result);
+      const { result, report } = await command.answer;
+      unseen.delete(command);
       outcome.notice = report;
-      // A read that failed meanwhile is either repeated now, or no longer matters.
-      setError('');
+      // A read that failed meanwhile is repeated now.
+      if (reload || followUp) setError('');
       if (reload && !(await reload(result))) return;
       onDone?.(result);
       setNotice(report);
       if (followUp) await followUp();
       noteDone();
     } catch (failure) {
+      if (isOpen.current) unseen.delete(command);
       fail(failure, fallback);
     } finally {
-      setBusyKey('');
+      setRunning((keys) => keys.filter((other) => other !== key));
     }
   }
 
-  return { busy: busyKey !== '', busyKey, error, notice, run, fail, setError };
+  /** Its outcome is shown once the panel's records have been read after it. */
+  function resume(command: Command): void {
+    unseen.delete(command);
+    async function task() {
+      await command.answer.catch(() => {});
+      await reread.current();
+      return command.answer;
+    }
+    void run({ ...command, task, success: ({ report }) => report });
+  }
+
+  const isRunning = (key: string) => running.includes(key);
+  return { busy: running.length > 0, isRunning, error, notice, run, fail, setError, reread };
 }

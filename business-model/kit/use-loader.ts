@@ -1,4 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { failureText } from './failure.ts';
+import type { Action } from './use-action.ts';
 
 interface LoaderOptions<Data, Hint> {
   /** The ids and flags that the data depends on. It is read on mount and whenever one of them changes. */
@@ -13,8 +15,10 @@ interface LoaderOptions<Data, Hint> {
   onLoaded?: (data: Data, hint?: Hint) => void;
   /** A further read that depends on the data. Its failure is that of the whole read, but the data stays applied. */
   readMore?: (data: Data, isCurrent: () => boolean) => Promise<void>;
-  /** When a read fails. The earlier data stays. */
-  onFailure: (failure: unknown) => void;
+  /** The panel's. Its error line shows a failed read; the earlier data stays. */
+  action: Action;
+  /** Shown for a failed read without a message of its own. */
+  loadFailure: string;
 }
 
 type ReadKind = 'refresh' | 'reload';
@@ -65,14 +69,17 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
     return reads.newestOutcome;
   }
 
+  function showFailure(failure: unknown): void {
+    latest.current.action.setError(failureText(failure, latest.current.loadFailure));
+  }
+
   function dropReadsUnderWay(): void {
     reads.oldestCurrent = ++reads.newest;
   }
 
   /**
    * Reads again, for an action, and ends once data read after it is shown: its own or a later read's. It never fails,
-   * as the action is done all the same: a failure goes to `onFailure`. False tells that the panel shows something else
-   * by now.
+   * as the action is done all the same: a failure is shown. False tells that the panel shows something else by now.
    */
   async function reload(hint?: Hint): Promise<boolean> {
     if (reads.subject !== subject) return false;
@@ -81,18 +88,20 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
       let applied = await load('reload', hint);
       while (!applied && reads.subject === subject) applied = await reads.newestOutcome;
     } catch (failure) {
-      latest.current.onFailure(failure);
+      showFailure(failure);
     }
     return reads.subject === subject;
   }
 
-  /** Reads what the panel shows by now as on mount: with `loading` set, and a failure handed to `onFailure`. */
+  /** Reads what the panel shows by now as on mount: with `loading` set, and a failure shown. */
   async function refresh(): Promise<void> {
     if (reads.subject === undefined) return;
     setLoading(true);
     latest.current.onStart?.();
-    await load('refresh').catch((failure) => latest.current.onFailure(failure));
+    await load('refresh').catch(showFailure);
   }
+
+  options.action.reread.current = () => reload();
 
   useEffect(() => {
     reads.subject = subject;

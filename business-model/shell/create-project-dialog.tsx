@@ -22,7 +22,7 @@ interface Props {
 export function CreateProjectDialog({ tenant, templates, onClose, onCreated }: Props) {
   const [step, setStep] = useState<1 | 2>(1);
   const form = useForm({ name: '', description: '', modelType: 'experience_partner' as ModelType });
-  const action = useAction('创建失败');
+  const action = useAction('new project', tenant, '创建失败');
   const title = builderText(step === 1 ? '选择要复制的标准模型' : '命名客户模型实例');
   const create = () =>
     action.run({ task: () => api.createProject({ tenantId: tenant.id, ...form.values }), onDone: onCreated });

@@ -2,7 +2,7 @@
 
 /** Hosts differ in which of the two they report for a field that is entered or left; handlers must bear both. */
 export const FOCUS_EVENTS = ['focus', 'focusin'];
-const BLUR_EVENTS = ['blur', 'focusout'];
+export const BLUR_EVENTS = ['blur', 'focusout'];
 /** The same for a text field that is left after typing. */
 export const COMMIT_EVENTS = ['change', ...BLUR_EVENTS];
 

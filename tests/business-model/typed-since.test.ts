@@ -102,3 +102,15 @@ test('a saved order closes its form, but not over the next order that was begun 
   await app.settle();
   expect([app.field('SKU').value, app.field('订单号').value === savedNo]).toEqual(['SKU-002', false]);
 });
+
+test('a saved party leaves its form, even if that was closed before the answer', async () => {
+  const app = await openParties();
+  await app.fill('显示名称', '梧桐咖啡');
+  const release = app.network.hold(/^POST /);
+  await app.click('保存主体');
+  await app.click('新增主体');
+  release();
+  await app.settle();
+  await app.click('新增主体');
+  expect(app.field('显示名称').value).toBe('');
+});

@@ -254,7 +254,7 @@ test.each(COMMANDS)('a command of $path keeps what was typed until it goes throu
 });
 
 /** Changes whose page reads its records again, each with words of its notice. */
-const CHANGES: (Omit<Command, 'failed'> & { besideButton?: boolean })[] = [
+const CHANGES: (Omit<Command, 'failed'> & { besideButton?: boolean; showsOnce?: boolean })[] = [
   {
     path: '/platform',
     visitor: operatorWithApplicant,
@@ -269,6 +269,7 @@ const CHANGES: (Omit<Command, 'failed'> & { besideButton?: boolean })[] = [
     typed: { 工作邮箱: 'xu@ixu.example' },
     button: '创建安全邀请',
     done: '创建一次性邀请链接',
+    showsOnce: true,
   },
   {
     path: '/platform/catalog',
@@ -283,6 +284,7 @@ const CHANGES: (Omit<Command, 'failed'> & { besideButton?: boolean })[] = [
     typed: { 受邀成员邮箱: 'xu@ixu.example' },
     button: '生成邀请',
     done: '邀请链接已生成',
+    showsOnce: true,
   },
   {
     path: '/provider/catalog',
@@ -313,11 +315,12 @@ const CHANGES: (Omit<Command, 'failed'> & { besideButton?: boolean })[] = [
     button: '生成新密钥',
     done: '新密钥已生成',
     besideButton: true,
+    showsOnce: true,
   },
 ];
 
 test.each(CHANGES)('$path shows the notice of a change, then the error of its reload', async (change) => {
-  const { path, visitor, prepare, typed = {}, button, done, besideButton } = change;
+  const { path, visitor, prepare, typed = {}, button, done, besideButton, showsOnce = false } = change;
   const app = await visitor();
   await app.open(`/quelm${path}`);
   await prepare?.(app);
@@ -330,6 +333,7 @@ test.each(CHANGES)('$path shows the notice of a change, then the error of its re
     expect.stringContaining(done),
     expect.stringContaining('网络连接失败'),
   ]);
+  expect(shownOnce(app) !== '').toBe(showsOnce);
   // Where they lie screens away from the button, they are kept in sight together.
   const pinned = app.all('main *').filter((element) => app.screen.recordOf(element).style?.position === 'sticky');
   expect(pinned).toEqual(besideButton ? [] : [notice?.parentElement]);

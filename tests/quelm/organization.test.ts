@@ -87,8 +87,9 @@ test('the link outlives a switch of application, but not a revocation', async ()
   release();
   await app.settle();
   expect(app.text('.organization-notice')).toBe('✓ 邀请链接已生成，仅显示这一次。');
-  await app.fill('当前卡商申请', 'Harbor');
   const link = shownOnce(app);
+  await app.fill('当前卡商申请', 'Harbor');
+  expect(shownOnce(app)).toBe(link);
   app.host.fail('clipboard');
   await app.click('复制链接');
   expect(app.text('.organization-notice')).toBe('✓ 请手动复制邀请链接。');

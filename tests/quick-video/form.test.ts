@@ -7,6 +7,10 @@ const EXAMPLE_CLIP = '/media/quick-video-example.mp4';
 
 const settings = (app: AppDriver) => app.text('[data-creative-render-meta]');
 
+/** An event of the outline field that also reports the caret. */
+const atCaret = (app: AppDriver, type: string, caret: number, value = outline(app)) =>
+  app.call('__event', app.field('outline').id, type, { value, selectionStart: caret, selectionEnd: caret });
+
 test('ratios and resolutions follow the purpose and the references', async () => {
   const app = await launchAt('#assets');
   expect(settings(app)).toBe('商品专用 · 图生视频 · 智能适配 · 高清');
@@ -30,11 +34,7 @@ test('ratios and resolutions follow the purpose and the references', async () =>
 test('renaming and removing a character carries into the outline', async () => {
   const app = await launchAt('#assets');
   await app.click('人物专用');
-  await app.call('__event', app.field('outline').id, 'input', {
-    value: '今天出发',
-    selectionStart: 2,
-    selectionEnd: 2,
-  });
+  await atCaret(app, 'input', 2, '今天出发');
   await app.click('@小雅');
   await app.click('@阿泽');
   expect(outline(app)).toBe('今天 @小雅 @阿泽 出发');
@@ -55,6 +55,29 @@ test('renaming and removing a character carries into the outline', async () => {
 
   await app.fill('修改人物 1 的昵称', `${'雅'.repeat(15)}𠮷`);
   expect(app.field('修改人物 1 的昵称').value).toBe('雅'.repeat(15));
+});
+
+test.each<[string, (app: AppDriver) => Promise<unknown>]>([
+  ['a rewrite', (app) => app.click('帮帮写提示词')],
+  ['a new product name', (app) => app.fill('修改商品 2 的名称', '水杯')],
+  [
+    'a removal while the field has the focus',
+    (app) => app.click('删除商品 雾绿随行杯').then(() => atCaret(app, 'blur', 2)),
+  ],
+  ['a change of purpose and back', (app) => app.click('人物专用').then(() => app.click('商品专用'))],
+  ['typing without a reported caret', (app) => app.fill('outline', '明天出发')],
+])('after %s a mention goes behind the text, or where the user then puts the caret', async (_change, change) => {
+  const app = await launchAt('#assets');
+  await atCaret(app, 'input', 2, '今天 @雾绿随行杯 出发');
+  await change(app);
+  const text = outline(app);
+  await app.click('@静界耳机');
+  expect(outline(app)).toBe(`${text} @静界耳机`);
+
+  await atCaret(app, 'focus', 2);
+  await atCaret(app, 'blur', 2);
+  await app.click('@静界耳机');
+  expect(outline(app)?.indexOf('@静界耳机')).toBe(3);
 });
 
 test("entering the form again drops the uploads and the current purpose's outline only", async () => {

@@ -5,7 +5,6 @@ import { byVersion } from '../../domain/plan-versions.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import { keptId } from '../../kit/choices.ts';
 import { type DayRange, isoDate, utcDay } from '../../kit/dates.ts';
-import { failureText } from '../../kit/failure.ts';
 import { newestFirst, oldestFirst } from '../../kit/lists.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
@@ -34,7 +33,7 @@ export type BinaryPlans = ReturnType<typeof useBinaryPlans>;
 /** The versions of a binary project, the forms of their pipeline, and its actions. */
 export function useBinaryPlans(project: Project) {
   const scope = scopeOf(project);
-  const action = useAction();
+  const action = useAction('binary plans', project);
   const [selectedId, select] = useState('');
   const form = useForm(() => initialPlanForm(project.config));
   const period = useForm(comingWeek);
@@ -48,7 +47,8 @@ export function useBinaryPlans(project: Project) {
       select((current) => keptId(plans, preferredId ?? current, plans[0]));
       action.setError('');
     },
-    onFailure: (failure) => action.setError(failureText(failure, '制度数据加载失败')),
+    action,
+    loadFailure: '制度数据加载失败',
   });
 
   function createPlan(): void {

@@ -9,7 +9,7 @@ export type PlanDraft = ReturnType<typeof usePlanDraft>;
 
 /** The configuration being edited, what is wrong with it, how it differs from the saved one, and its saving. */
 export function usePlanDraft(project: Project, onUpdate: (project: Project) => void) {
-  const action = useAction('模型草稿保存失败');
+  const action = useAction('plan draft', project, '模型草稿保存失败');
   const [config, setConfig] = useState(project.config);
   const fields = useMemo(() => projectFields(project), [project]);
   const issues = validateModelPlanDraft(fields, config);

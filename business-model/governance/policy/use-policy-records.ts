@@ -3,7 +3,6 @@ import { api } from '../../api/api.ts';
 import { byVersion } from '../../domain/plan-versions.ts';
 import type { Project } from '../../domain/project.ts';
 import { keptId } from '../../kit/choices.ts';
-import { failureText } from '../../kit/failure.ts';
 import { latestFirst } from '../../kit/lists.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
@@ -22,7 +21,7 @@ export type PolicyStore = ReturnType<typeof usePolicyRecords>;
 
 /** A project's policy versions with their evidence, the selected one, and the one action that may run on them. */
 export function usePolicyRecords(project: Project) {
-  const action = useAction('治理操作失败');
+  const action = useAction('policy versions', project, '治理操作失败');
   const [selectedId, select] = useState('');
   const { data, loading, reload } = useLoader({
     inputs: [project.id, project.tenantId],
@@ -31,7 +30,8 @@ export function usePolicyRecords(project: Project) {
     read: () => readRecords(project),
     onStart: () => action.setError(''),
     onLoaded: ({ plans }, preferredId) => select((current) => keptId(plans, preferredId ?? current, plans[0])),
-    onFailure: (failure) => action.setError(failureText(failure, '治理制度读取失败')),
+    action,
+    loadFailure: '治理制度读取失败',
   });
   const selected = data.plans.find(({ id }) => id === selectedId);
   return { ...data, loading, reload, selected, select, action };

@@ -6,7 +6,7 @@ import type { ControlAction, RolloutAuthorization, RolloutEarningDraft } from '.
 import { dayOf, localDate, periodBounds } from '../../kit/dates.ts';
 import { refs } from '../../kit/entries.ts';
 import { largestFirst, latestFirst } from '../../kit/lists.ts';
-import { useAction } from '../../kit/use-action.ts';
+import { type Action, useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
 import { exposureOf, isWindowOpen } from './authorization.ts';
@@ -30,7 +30,7 @@ const reviewNotices: Record<ReviewDecision, string> = {
   REJECTED: '灰度草稿已拒绝并释放风险敞口',
 };
 
-function useExecutionRecords({ project, authorization }: ExecutionSubject, onFailure: (failure: unknown) => void) {
+function useExecutionRecords({ project, authorization }: ExecutionSubject, action: Action) {
   const subject = [project.tenantId, project.id, authorization.id] as const;
   const [drafts, setDrafts] = useState<RolloutEarningDraft[]>([]);
   const { data, reload } = useLoader({
@@ -47,7 +47,8 @@ function useExecutionRecords({ project, authorization }: ExecutionSubject, onFai
       const answer = latest ? await api.modelPolicyRolloutEarningDrafts(project.tenantId, project.id, latest.id) : [];
       if (isCurrent()) setDrafts(answer);
     },
-    onFailure,
+    action,
+    loadFailure: '灰度执行数据读取失败',
   });
 
   const [execution] = data.executions;
@@ -69,10 +70,8 @@ export type Execution = ReturnType<typeof useExecution>;
 export function useExecution(subject: ExecutionSubject) {
   const { project, authorization, defaultPeriod } = subject;
   const scope = scopeOf(project);
-  const action = useAction();
-  const { reload, ...records } = useExecutionRecords(subject, (failure) =>
-    action.fail(failure, '灰度执行数据读取失败'),
-  );
+  const action = useAction('execution', authorization);
+  const { reload, ...records } = useExecutionRecords(subject, action);
   const { execution } = records;
   const controlForm = useForm({ reason: '', evidence: '' });
   const calculationForm = useForm(() => ({

@@ -78,7 +78,7 @@ export type Shadow = ReturnType<typeof useShadow>;
 /** The three gates of an active version: shadow run, reconciliation review and rollout authorization. */
 export function useShadow({ project, plan, approvedSimulation }: ShadowSubject) {
   const scope = scopeOf(project);
-  const action = useAction();
+  const action = useAction('shadow', plan);
   const shadowForm = useShadowForm(approvedSimulation);
   const reviewForm = useReviewForm();
   const rolloutForm = useForm(() => ({
@@ -96,7 +96,8 @@ export function useShadow({ project, plan, approvedSimulation }: ShadowSubject) 
       shadowForm.update(({ baselinePlanVersionId }) => ({
         baselinePlanVersionId: keptId(productionPlans, baselinePlanVersionId, productionPlans[0]),
       })),
-    onFailure: (failure) => action.fail(failure, '影子结算数据读取失败'),
+    action,
+    loadFailure: '影子结算数据读取失败',
   });
   const latest = latestOf(gates.data);
   const reload = () => gates.reload();

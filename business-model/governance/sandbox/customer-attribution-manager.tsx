@@ -5,7 +5,6 @@ import { keptId, partyOptions } from '../../kit/choices.ts';
 import { Field, Select } from '../../kit/controls.tsx';
 import { compareTimes, isoDate, localDate } from '../../kit/dates.ts';
 import { isBlank } from '../../kit/entries.ts';
-import { failureText } from '../../kit/failure.ts';
 import { formatDate } from '../../kit/format.ts';
 import { Chip, RecordRow } from '../../kit/layout.tsx';
 import { Messages } from '../../kit/messages.tsx';
@@ -28,7 +27,7 @@ function readAttributions({ tenantId, id }: Project) {
 }
 
 function useAttributions(project: Project) {
-  const action = useAction('客户归因创建失败');
+  const action = useAction('attributions', project, '客户归因创建失败');
   const form = useForm(() => ({ customerId: '', ownerId: '', startsAt: localDate(), reason: '客户确认推荐归属' }));
   const { data, refresh } = useLoader({
     inputs: [project.id, project.tenantId],
@@ -39,7 +38,8 @@ function useAttributions(project: Project) {
         customerId: keptId(parties, customerId, parties[0]),
         ownerId: keptId(parties, ownerId, parties[1]),
       })),
-    onFailure: (failure) => action.setError(failureText(failure, '客户归因读取失败')),
+    action,
+    loadFailure: '客户归因读取失败',
   });
 
   function create(): void {

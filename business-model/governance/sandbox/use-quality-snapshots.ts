@@ -6,7 +6,6 @@ import type { QualitySnapshot } from '../../domain/policies.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
 import { keptId } from '../../kit/choices.ts';
 import { refs } from '../../kit/entries.ts';
-import { failureText } from '../../kit/failure.ts';
 import { useAction } from '../../kit/use-action.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { readAll, useLoader } from '../../kit/use-loader.ts';
@@ -26,7 +25,7 @@ export type QualitySnapshots = ReturnType<typeof useQualitySnapshots>;
 
 /** The latest snapshot of each party in one period, and the form for the next. */
 export function useQualitySnapshots(project: Project, period?: PeriodBounds) {
-  const action = useAction('质量快照保存失败');
+  const action = useAction('quality snapshots', project, '质量快照保存失败');
   const form = useForm(initialForm);
   const { data, loading, refresh } = useLoader({
     inputs: [project.id, project.tenantId, period?.periodStart, period?.periodEnd],
@@ -38,7 +37,8 @@ export function useQualitySnapshots(project: Project, period?: PeriodBounds) {
       const next = withoutSnapshot(parties, snapshots)[0] ?? parties[0];
       form.update(({ partyId }) => ({ partyId: keptId(parties, partyId, next) }));
     },
-    onFailure: (failure) => action.setError(failureText(failure, '质量快照读取失败')),
+    action,
+    loadFailure: '质量快照读取失败',
   });
 
   function save(): void {

@@ -110,7 +110,7 @@ export function ActionButton({ action, label, progress, icon: Icon, disabled, ..
   return (
     <Button {...button} disabled={action.busy || Boolean(disabled)}>
       {Icon && <Icon size={16} />}
-      {progress?.[0] === action.busyKey ? progress[1] : label}
+      {progress && action.isRunning(progress[0]) ? progress[1] : label}
     </Button>
   );
 }

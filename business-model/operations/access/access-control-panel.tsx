@@ -28,7 +28,7 @@ export function AccessControlPanel({ project, activeMember }: Pick<PanelProps, '
   const mayAudit = can(activeMember, 'audit.security.view');
   const { tenantId, id: projectId } = project;
   const [events, setEvents] = useState<SecurityAuditEvent[]>([]);
-  const action = useAction('成员创建失败');
+  const action = useAction('members', project, '成员创建失败');
   const directory = useLoader<Directory>({
     inputs: [projectId, tenantId, activeMember?.user.id, mayAudit],
     initial: { members: [], roles: [] },
@@ -37,7 +37,8 @@ export function AccessControlPanel({ project, activeMember }: Pick<PanelProps, '
       const trail = mayAudit ? await api.securityAuditEvents(tenantId, projectId) : [];
       if (isCurrent()) setEvents(trail.reverse());
     },
-    onFailure: (failure) => action.fail(failure, '权限目录读取失败'),
+    action,
+    loadFailure: '权限目录读取失败',
   });
   const { members, roles } = directory.data;
 

@@ -41,6 +41,7 @@ function AuditTrail({ project, activeMember }: Props) {
     loading,
     header,
   } = useDesk<SecurityAuditEvent[]>({
+    panel: 'audit',
     project,
     activeMember,
     initial: [],

@@ -30,12 +30,13 @@ export function useCommercialWorkspace<Snapshot>(
   source: { initial: Snapshot; load: (project: Project) => Promise<Snapshot>; loadFailure: string },
 ): Workspace<Snapshot> {
   const [period, setPeriod] = useState(monthRange);
-  const action = useAction();
+  const action = useAction('commerce', project);
   const snapshot = useLoader({
     inputs: [project.id, activeMember?.user.id],
     initial: source.initial,
     read: () => source.load(project),
-    onFailure: (failure) => action.fail(failure, source.loadFailure),
+    action,
+    loadFailure: source.loadFailure,
   });
 
   return {

@@ -21,6 +21,7 @@ export function OperationsDashboard({
     loading,
     header,
   } = useDesk<OperationsOverview | undefined>({
+    panel: 'overview',
     project,
     activeMember,
     initial: undefined,

@@ -20,6 +20,7 @@ export function FinanceOperationsPanel({ project, activeMember }: Pick<PanelProp
   // Held here, because every reload takes the card off the screen.
   const form = useReconciliationForm();
   const desk = useDesk({
+    panel: 'finance',
     project,
     activeMember,
     initial: emptyBooks,

@@ -37,7 +37,7 @@ export function ReconciliationCard({ project, desk, form: { values, bind } }: Pr
         disabled={desk.busy || !isValidRange(values) || !evidenceRef}
         onClick={() => desk.perform('reconcile', '跨账本对账已完成', reconcile)}
       >
-        {desk.busyKey === 'reconcile' ? '执行中…' : '运行独立对账'}
+        {desk.isRunning('reconcile') ? '执行中…' : '运行独立对账'}
       </Button>
       {desk.data.reconciliation?.checks.map((check, place) => (
         <CheckLine key={place} outcome={hasFailed(check) ? 'failed' : 'passed'} check={check}>

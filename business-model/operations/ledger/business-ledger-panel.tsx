@@ -14,6 +14,7 @@ export function BusinessLedgerPanel({
 }: Pick<PanelProps, 'project' | 'pageId' | 'activeMember'>) {
   const form = useOrderForm();
   const desk = useDesk({
+    panel: 'ledger',
     project,
     activeMember,
     initial: emptyBooks,

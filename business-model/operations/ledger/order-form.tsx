@@ -97,7 +97,7 @@ export function OrderForm({ project, desk, form: { values, bind, update, finish 
         disabled={desk.busy || !complete}
         onClick={() => desk.perform('create', '订单已经创建', createOrder)}
       >
-        {desk.busyKey === 'create' ? '创建中…' : '保存订单'}
+        {desk.isRunning('create') ? '创建中…' : '保存订单'}
       </Button>
     </div>
   );

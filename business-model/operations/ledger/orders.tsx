@@ -30,7 +30,7 @@ export function Orders({ project, desk, form, mayManage }: OrderFormProps & { ma
     const take = () => desk.perform(key, `${order.orderNo} 已完成“${step.label}”`, step.task);
     return (
       <Button tone={step.tone} disabled={desk.busy} onClick={take}>
-        {desk.busyKey === key ? '处理中…' : step.label}
+        {desk.isRunning(key) ? '处理中…' : step.label}
       </Button>
     );
   }

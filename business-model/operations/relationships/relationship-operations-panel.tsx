@@ -1,4 +1,5 @@
 import { GitBranch, Network, Plus, Users } from 'lucide-react';
+import { useState } from 'react';
 import type { PanelProps } from '../../back-office/panel-props.ts';
 import { can } from '../../domain/access-control.ts';
 import { entryOf } from '../../domain/tables.ts';
@@ -23,8 +24,10 @@ export function RelationshipOperationsPanel({
   pageId,
   activeMember,
 }: Pick<PanelProps, 'project' | 'pageId' | 'activeMember'>) {
+  const [showPartyForm, setShowPartyForm] = useState(false);
   const { partyForm, relationForm, positionForm, fillChoices } = useNetworkForms(pageId);
   const desk = useDesk({
+    panel: 'network',
     project,
     activeMember,
     initial: emptyNetwork,
@@ -33,7 +36,6 @@ export function RelationshipOperationsPanel({
     onLoaded: fillChoices,
   });
   const { parties, relationships } = desk.data;
-  const { showPartyForm } = partyForm.values;
   const section = { project, desk };
   const mayManage = can(activeMember, 'business.operations.manage');
   const onPositionPage = POSITION_PAGES.includes(pageId);
@@ -41,7 +43,7 @@ export function RelationshipOperationsPanel({
   const visible = relationships.filter(({ type }) => !pageType || type === pageType);
 
   const formToggle = (
-    <Button tone="primary" onClick={() => partyForm.update({ showPartyForm: !showPartyForm })}>
+    <Button tone="primary" onClick={() => setShowPartyForm(!showPartyForm)}>
       <Plus size={14} />
       新增主体
     </Button>

@@ -9,7 +9,6 @@ export type NetworkForms = ReturnType<typeof useNetworkForms>;
 /** The three forms outlast a change of page, so their types start as those of the page that was opened first. */
 export function useNetworkForms(pageId: string) {
   const partyForm = useForm({
-    showPartyForm: false,
     type: pageId === 'merchants' ? 'merchant' : 'individual',
     displayName: '',
     externalRef: '',

@@ -1,10 +1,11 @@
 import { useState } from 'react';
 import type { PanelProps } from '../../back-office/panel-props.ts';
-import { failureText } from '../../kit/failure.ts';
-import { useAction } from '../../kit/use-action.ts';
+import { type Action, useAction } from '../../kit/use-action.ts';
 import { useLoader } from '../../kit/use-loader.ts';
 
 interface DeskOptions<Data> extends Pick<PanelProps, 'project' | 'activeMember'> {
+  /** Names the page among those of its project. */
+  panel: string;
   initial: Data;
   read: () => Promise<Data>;
   /** Shown for a failed read without a message of its own. */
@@ -12,11 +13,9 @@ interface DeskOptions<Data> extends Pick<PanelProps, 'project' | 'activeMember'>
   onLoaded?: (data: Data) => void;
 }
 
-export interface Desk<Data> {
+export interface Desk<Data> extends Pick<Action, 'busy' | 'isRunning'> {
   data: Data;
   loading: boolean;
-  busy: boolean;
-  busyKey: string;
   /** For a `DeskHeader`. */
   header: { error: string; notice: string; onRefresh: () => void };
   perform: (key: string, success: string, task: () => Promise<unknown>) => void;
@@ -24,14 +23,16 @@ export interface Desk<Data> {
 
 /** The lists and actions of a page that can be refreshed. */
 export function useDesk<Data>(options: DeskOptions<Data>): Desk<Data> {
-  const { project, activeMember, initial, read, loadFailure, onLoaded } = options;
-  const { busy, busyKey, error, notice, run, setError } = useAction();
+  const { panel, project, activeMember, initial, read, loadFailure, onLoaded } = options;
+  const action = useAction(panel, project);
+  const { busy, isRunning, error, notice, run, setError } = action;
   const [reloading, setReloading] = useState(false);
   const lists = useLoader({
     inputs: [project.id, project.tenantId, activeMember?.user.id],
     initial,
     read,
-    onFailure: (failure) => setError(failureText(failure, loadFailure)),
+    action,
+    loadFailure,
     onLoaded(data) {
       setError('');
       onLoaded?.(data);
@@ -47,7 +48,7 @@ export function useDesk<Data>(options: DeskOptions<Data>): Desk<Data> {
     data: lists.data,
     loading: lists.loading || reloading,
     busy,
-    busyKey,
+    isRunning,
     header: { error, notice, onRefresh: lists.refresh },
     perform: (key, success, task) => run({ key, task, reload, success }),
   };

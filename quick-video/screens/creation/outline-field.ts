@@ -1,18 +1,31 @@
 import { creative } from '../../domain/creative-state.ts';
 import { insertMention } from '../../domain/mentions.ts';
 import { translate } from '../../locale/locale.ts';
-import { FOCUS_EVENTS, listen } from '../elements.ts';
+import { BLUR_EVENTS, FOCUS_EVENTS, listen } from '../elements.ts';
 
 const HINT_FLAG = 'data-empty-prompt-hint';
 
 /** The text area of the current purpose's outline. What it shows is stored, unless it is a hint or a notice. */
 export class OutlineField {
   private notice = false;
+  /** The caret in a text that the app has replaced, until the user is back in the field. */
+  private outdatedCaret?: number;
 
   constructor(private readonly field: HTMLTextAreaElement) {
-    listen(field, 'input', () => this.write(field.value));
+    listen(field, ['input', ...FOCUS_EVENTS], () => {
+      this.outdatedCaret = undefined;
+    });
+    listen(field, 'input', (event) => {
+      // A host need not say where it has the caret.
+      if (!('selectionStart' in event)) this.moveCaretBehind();
+      this.write(field.value);
+    });
     listen(field, FOCUS_EVENTS, () => {
       if (this.showsHint) this.write('');
+    });
+    // A host may keep its caret while the app replaces the text, and report it once the field is left.
+    listen(field, BLUR_EVENTS, () => {
+      if (field.selectionStart === this.outdatedCaret) this.moveCaretBehind();
     });
     this.show(creative.easyVideoPrompt);
   }
@@ -49,12 +62,16 @@ export class OutlineField {
     if (!this.showsHint && !this.notice) this.write(change(this.text));
   }
 
-  /** Shows a text without storing it. */
+  /** Shows a text without storing it. A new one takes the caret behind it; one that was just typed is there already. */
   show(text: string): void {
     this.notice = false;
     this.field.removeAttribute(HINT_FLAG);
     this.field.classList.remove('is-hint');
-    this.field.value = text;
+    if (text !== this.field.value) {
+      this.outdatedCaret ??= this.field.selectionStart ?? 0;
+      this.field.value = text;
+      this.moveCaretBehind();
+    }
     this.field.style.height = `${this.field.scrollHeight}px`;
   }
 
@@ -70,6 +87,11 @@ export class OutlineField {
     this.show(text);
     this.notice = true;
     this.disabled = true;
+  }
+
+  private moveCaretBehind(): void {
+    const { length } = this.field.value;
+    this.field.setSelectionRange(length, length);
   }
 
   insertMention(mention: string): void {

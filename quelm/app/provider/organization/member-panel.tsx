@@ -3,7 +3,7 @@ import { Button } from '../../../kit/controls.tsx';
 import { optionsOf, Select, TextInput } from '../../../kit/fields.tsx';
 import { initialsOf } from '../../../lib/format.ts';
 import { isOwner, mayChangeRole, mayManage, mayRemove, type OrganizationMember } from '../../../lib/organization.ts';
-import type { PanelProps } from './use-organization.ts';
+import type { Organization, PanelProps } from './use-organization.ts';
 
 const MEMBER_ROLES = optionsOf(['admin', 'developer', 'viewer']);
 const ROLES_OF_ADMINS = optionsOf({ developer: 'Developer', viewer: 'Viewer' });
@@ -60,8 +60,21 @@ function OpenInvitations({ organization, portal: { invitations } }: PanelProps) 
   );
 }
 
+export function InviteLink({ organization: { inviteUrl, copyInviteLink } }: { organization: Organization }) {
+  if (!inviteUrl) return null;
+  return (
+    <div className="shown-once inverse">
+      <code>{inviteUrl}</code>
+      <Button tone="primary" onClick={copyInviteLink}>
+        复制链接
+      </Button>
+      <small>还需在身份网关中允许这个邮箱访问。</small>
+    </div>
+  );
+}
+
 function MemberInvite({ organization, portal }: PanelProps) {
-  const { form, inviteUrl, isBusy, phase } = organization;
+  const { form, isBusy, phase } = organization;
   return (
     <section className="member-invite well">
       <div className="spread">
@@ -86,15 +99,7 @@ function MemberInvite({ organization, portal }: PanelProps) {
           {phase === 'inviting' ? '正在生成…' : '生成邀请'}
         </Button>
       </div>
-      {inviteUrl && (
-        <div className="shown-once inverse">
-          <code>{inviteUrl}</code>
-          <Button tone="primary" onClick={organization.copyInviteLink}>
-            复制链接
-          </Button>
-          <small>还需在身份网关中允许这个邮箱访问。</small>
-        </div>
-      )}
+      <InviteLink organization={organization} />
       <OpenInvitations organization={organization} portal={portal} />
     </section>
   );

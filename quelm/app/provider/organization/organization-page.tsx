@@ -6,10 +6,10 @@ import { Messages } from '../../../kit/messages.tsx';
 import { type Step, Steps } from '../../../kit/steps.tsx';
 import { initialsOf } from '../../../lib/format.ts';
 import { forApplication } from '../../../lib/navigation.ts';
-import { launchStatusOf, type OrganizationPortal } from '../../../lib/organization.ts';
+import { launchStatusOf, mayManage, type OrganizationPortal } from '../../../lib/organization.ts';
 import { ApprovalPanel } from './approval-panel.tsx';
 import { AuditPanel } from './audit-panel.tsx';
-import { MemberPanel } from './member-panel.tsx';
+import { InviteLink, MemberPanel } from './member-panel.tsx';
 import { type Organization, type PanelProps, useOrganization } from './use-organization.ts';
 
 const linksFor = (applicationId: string): NavLink[] => [
@@ -119,6 +119,8 @@ export function ProviderOrganizationPage() {
             ]}
           />
         </div>
+        {/* The link is shown only once, so it also needs a place when the panel that made it is not there. */}
+        {!(portal && mayManage(portal)) && <InviteLink organization={organization} />}
         <Workspace organization={organization} />
         <Messages actions={actions} page="organization" errorClassName="form-error" />
       </section>
