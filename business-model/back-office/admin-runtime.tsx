@@ -60,7 +60,11 @@ function PreviewBar({ project, manifest, onBack, onUpdate }: Props) {
   if (project.status === 'published' && !published) setPublished(true);
   const idleLabel = published ? '已生成正式模型' : '生成正式模型';
 
-  const publish = () => action.run({ task: () => api.publish(project.id, project.tenantId), onDone: onUpdate });
+  function onPublished(publishedProject: Project): void {
+    onUpdate(publishedProject);
+    setPublished(true);
+  }
+  const publish = () => action.run({ task: () => api.publish(project.id, project.tenantId), onDone: onPublished });
 
   return (
     <>

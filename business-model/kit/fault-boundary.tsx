@@ -2,7 +2,10 @@ import { Component, createContext, type ReactNode } from 'react';
 import { Button } from './controls.tsx';
 import { Messages } from './messages.tsx';
 
-/** What the last command on a screen has done. It outlasts the panel that sent it, whose reload may not be drawable. */
+/**
+ * What the last command on a screen has done. It outlasts the panel that sent it, whose reload may not be drawable. It is
+ * drawn only after such a failure, so commands change it in place and nothing is drawn again for it.
+ */
 export const LastOutcome = createContext({ notice: '' });
 
 interface Props {
