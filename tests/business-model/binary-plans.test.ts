@@ -38,12 +38,13 @@ test('a binary version goes from a preset to active', async () => {
     periodStart: '2026-03-11T00:00:00.000Z',
     periodEnd: '2026-03-18T23:59:59.999Z',
   });
+  // The root pairs 2,000 BV, and the left child 600.
+  expect(app.text('.gate.passed')).toContain('碰对基础2,600');
+  await submit(app, { 开始日: '2026-03-12' }, '运行试算');
   expect(app.text('.gate')).toContain('闸门未通过');
   expect(offers(app, '提交双审')).toBe(false);
 
-  await submit(app, { 开始日: '2026-03-01' }, '运行试算');
-  // The root pairs 2,000 BV, and the left child 600.
-  expect(app.text('.gate.passed')).toContain('碰对基础2,600');
+  await submit(app, { 开始日: '2026-03-11' }, '运行试算');
   await app.click('提交双审');
   expect(currentSteps(app)).toEqual(['财务与合规双审']);
 

@@ -10,7 +10,7 @@ import {
   reopenPlansAs,
   submit,
 } from './plan-steps.ts';
-import { API_ROOT, clickInTurn, DEMO, lastBody, openPage, refusal } from './steps.ts';
+import { API_ROOT, clickInTurn, DEMO, lastBody, openPage, openProjectPage, openWorkbench, refusal } from './steps.ts';
 
 const FREEZING = new RegExp(`^POST .*${API_ROOT}/model-policy/versions$`);
 const SCOPE = { tenantId: 'tenant_demo', projectId: 'project_demo' };
@@ -97,6 +97,21 @@ test('a plan is edited, frozen, simulated, approved by two people and activated'
   await app.click({ css: '.selected-version button' });
   expect(noticeOf(app)).toBe('制度已治理激活；仍未接入收益结算');
   expect(app.all('.progress-step.done')).toHaveLength(7);
+});
+
+test.each([
+  ['in the middle of a month', '2026-03-11T02:00:00.000Z'],
+  ['on the 1st, while it is still last month in UTC', '2026-02-28T16:30:00.000Z'],
+])('with every value as offered, a plan gets from its freezing to its activation %s', async (_when, time) => {
+  const app = await openWorkbench({ time, prepare: ({ platform }) => platform.signIn('user-xu') });
+  await openProjectPage(app, DEMO.health, '制度版本');
+  await freezeAndPreflight(app);
+  await app.click('运行订单沙箱');
+  await acceptCoverage(app);
+  await app.click('提交双审');
+  await approveByTwo(app, DEMO.health);
+  await app.click('治理激活');
+  expect(noticeOf(app)).toBe('制度已治理激活；仍未接入收益结算');
 });
 
 test('a version without a sandbox goes to review on its preflight, and a rejection ends it', async () => {

@@ -3,19 +3,22 @@ import { USERS, type UserId } from '../../context.ts';
 import type { Member, Store } from '../frame/store.ts';
 import { roleDefinitions } from './roles.ts';
 
-/** Spread so that every step that needs a second person has one. */
+/**
+ * Spread so that every step that needs a second person has one. Whoever accepts a plan's coverage may review neither the
+ * plan nor its payouts.
+ */
 const DEMO_ROLES: Record<UserId, string[]> = {
   'user-lin': ['TENANT_ADMIN'],
   'user-zhou': ['FINANCE_REVIEWER', 'CHANNEL_FINANCE', 'MERCHANT_FINANCE', 'FINANCE_RECONCILIATION'],
-  'user-chen': [
-    'COMPLIANCE_REVIEWER',
+  'user-chen': ['COMPLIANCE_REVIEWER', 'CHANNEL_REVIEWER', 'MERCHANT_RISK', 'ROLLOUT_AUTHORIZER', 'RISK_CONTROLLER'],
+  'user-xu': [
+    'GOVERNANCE_OPERATOR',
     'COVERAGE_REVIEWER',
-    'CHANNEL_REVIEWER',
-    'MERCHANT_RISK',
-    'ROLLOUT_AUTHORIZER',
-    'RISK_CONTROLLER',
+    'ROLLOUT_OPERATOR',
+    'WALLET_POSTER',
+    'CHANNEL_OPERATOR',
+    'MERCHANT_OPERATOR',
   ],
-  'user-xu': ['GOVERNANCE_OPERATOR', 'ROLLOUT_OPERATOR', 'WALLET_POSTER', 'CHANNEL_OPERATOR', 'MERCHANT_OPERATOR'],
   'user-he': ['AUDITOR', 'RECONCILIATION_REVIEWER', 'PAYOUT_REVIEWER'],
 };
 

@@ -44,8 +44,9 @@ export function seedLedgers(records: ProjectRecords): void {
   const people = records.where(parties, { type: 'individual' });
   if (people.length === 0) return;
   for (const offset of [-2, -1, 0]) {
-    const { periodStart } = monthOf(records, offset);
-    for (const [index, { id }] of people.entries()) seedOrder(records, id, 3 + offset + (index % 3), periodStart);
+    // This month's are of today, the day with which a new plan's sandbox starts.
+    const effectiveAt = offset < 0 ? monthOf(records, offset).periodStart : records.store.now();
+    for (const [index, { id }] of people.entries()) seedOrder(records, id, 3 + offset + (index % 3), effectiveAt);
   }
   postRun(records, seedRun(records, monthOf(records, -2)).id);
   seedRun(records, monthOf(records, -1));
