@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { api } from '../api/api.ts';
 import type {
   AiDesign,
@@ -8,8 +8,7 @@ import type {
   ProjectCustomizations,
   TemplateField,
 } from '../domain/project.ts';
-import { useAction } from '../kit/use-action.ts';
-import { useReset } from '../kit/use-reset.ts';
+import { useConfigDraft } from '../kit/use-config-draft.ts';
 
 const MIN_REQUIREMENT_LENGTH = 10;
 
@@ -24,22 +23,15 @@ export type Builder = ReturnType<typeof useBuilder>;
 /** The builder's local configuration and its server calls. These may overlap, and share one error line. */
 export function useBuilder({ project, onUpdate, onPreview }: BuilderInputs) {
   const { id, tenantId } = project;
-  const [config, setConfig] = useState(project.config);
+  const { action, config, setConfig, noteSent } = useConfigDraft(project, onUpdate);
+  const { isRunning, error, setError, run } = action;
   const [aiDesign, setAiDesign] = useState<AiDesign>();
-  const { isRunning, error, setError, run } = useAction('builder', project);
-  const stored = useRef(project.config);
-
-  // The answer to a save from before the builder was left replaces all but what has been changed here since.
-  useReset([JSON.stringify(project.config)], () => {
-    const changed = Object.entries(config).filter(([key, value]) => value !== stored.current[key]);
-    stored.current = project.config;
-    setConfig({ ...project.config, ...Object.fromEntries(changed) });
-  });
 
   const changeConfig = (values: ModelConfig) => setConfig((current) => ({ ...current, ...values }));
 
-  const save = () =>
-    run({
+  function save(): void {
+    noteSent();
+    void run({
       key: 'save',
       async task() {
         onUpdate(await api.saveConfig(id, tenantId, config));
@@ -47,6 +39,7 @@ export function useBuilder({ project, onUpdate, onPreview }: BuilderInputs) {
       },
       fallback: '生成失败',
     });
+  }
 
   async function analyzeRequirement(requirement: string): Promise<void> {
     if (requirement.trim().length < MIN_REQUIREMENT_LENGTH) {

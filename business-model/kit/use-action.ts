@@ -13,6 +13,8 @@ interface ActionSteps<Result> {
    * read again is the loader's to show: what the task did is reported beside it.
    */
   reload?: (result: Result) => Promise<boolean>;
+  /** In place of `reload`: has the panel's loader read again and select the record with this id. */
+  selects?: (result: Result) => string | undefined;
   /** Runs after the reload, before the notice is set. */
   onDone?: (result: Result) => void;
   success?: string | ((result: Result) => string);
@@ -29,7 +31,7 @@ interface Command {
   sender: string;
   key: string;
   fallback: string;
-  answer: Promise<{ report: string }>;
+  answer: Promise<{ report: string; selected?: string }>;
 }
 
 /** Those that await their answers, and those that have failed while their panel was closed. */
@@ -50,12 +52,22 @@ export function useAction(panel: string, subject: { id: string }, defaultFallbac
   const followTap = useFollowTap();
   const outcome = useContext(LastOutcome);
   const isOpen = useRef(false);
-  /** Reads the panel's records again; its loader sets it. */
-  const reread = useRef<() => Promise<unknown>>(async () => {});
+  /** Reads the panel's records again, and selects one. Its loader sets this. */
+  const reread = useRef<(selected?: string) => Promise<boolean>>(async () => true);
 
   useEffect(() => {
     isOpen.current = true;
-    for (const command of left) resume(command);
+    for (const command of left) {
+      unseen.delete(command);
+      const { key, fallback, answer } = command;
+      void run({
+        key,
+        task: () => answer,
+        selects: ({ selected }) => selected,
+        success: ({ report }) => report,
+        fallback,
+      });
+    }
     return () => {
       isOpen.current = false;
     };
@@ -69,11 +81,13 @@ export function useAction(panel: string, subject: { id: string }, defaultFallbac
 
   /** Never fails: a failure of any step becomes the error line. */
   async function run<Result>(steps: ActionSteps<Result>): Promise<void> {
-    const { key = 'action', task, reload, onDone, success = '', followUp, fallback = defaultFallback } = steps;
+    const { key = 'action', task, selects, onDone, success = '', followUp, fallback = defaultFallback } = steps;
+    const reload = steps.reload ?? (selects && ((result: Result) => reread.current(selects(result))));
 
     async function send() {
       const result = await task();
-      return { result, report: typeof success === 'string' ? success : success(result) };
+      const report = typeof success === 'string' ? success : success(result);
+      return { result, report, selected: selects?.(result) };
     }
 
     const noteDone = followTap();
@@ -87,8 +101,8 @@ export function useAction(panel: string, subject: { id: string }, defaultFallbac
       const { result, report } = await command.answer;
       unseen.delete(command);
       outcome.notice = report;
-      // A read that failed meanwhile is repeated now.
-      if (reload || followUp) setError('');
+      // A read that failed meanwhile is either repeated now, or no longer matters.
+      setError('');
       if (reload && !(await reload(result))) return;
       onDone?.(result);
       setNotice(report);
@@ -100,17 +114,6 @@ export function useAction(panel: string, subject: { id: string }, defaultFallbac
     } finally {
       setRunning((keys) => keys.filter((other) => other !== key));
     }
-  }
-
-  /** Its outcome is shown once the panel's records have been read after it. */
-  function resume(command: Command): void {
-    unseen.delete(command);
-    async function task() {
-      await command.answer.catch(() => {});
-      await reread.current();
-      return command.answer;
-    }
-    void run({ ...command, task, success: ({ report }) => report });
   }
 
   const isRunning = (key: string) => running.includes(key);

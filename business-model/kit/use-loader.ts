@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { failureText } from './failure.ts';
 import type { Action } from './use-action.ts';
 
-interface LoaderOptions<Data, Hint> {
+interface LoaderOptions<Data> {
   /** The ids and flags that the data depends on. It is read on mount and whenever one of them changes. */
   inputs: readonly (string | number | boolean | undefined)[];
   /** A change of it reads again too, but the panel still shows the same thing: a running action may finish. */
@@ -12,7 +12,7 @@ interface LoaderOptions<Data, Hint> {
   /** Before each read that the loader or `refresh` starts; not before a `reload`. */
   onStart?: () => void;
   /** When a read is applied, with the hint given to `reload` (such as the id of the record to select). */
-  onLoaded?: (data: Data, hint?: Hint) => void;
+  onLoaded?: (data: Data, hint?: string) => void;
   /** A further read that depends on the data. Its failure is that of the whole read, but the data stays applied. */
   readMore?: (data: Data, isCurrent: () => boolean) => Promise<void>;
   /** The panel's. Its error line shows a failed read; the earlier data stays. */
@@ -37,7 +37,7 @@ interface Reads {
  * Holds what a panel reads from the server. Only the newest read applies its data or its failure, with one exception:
  * an action's reload that a refresh has overtaken still shows its data if it answers first, as that refresh may fail.
  */
-export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint>) {
+export function useLoader<Data>(options: LoaderOptions<Data>) {
   const [data, setData] = useState(options.initial);
   const [loading, setLoading] = useState(true);
   const subject = JSON.stringify(options.inputs);
@@ -46,7 +46,7 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
   const reads = useRef<Reads>({ newest: 0, oldestCurrent: 0, newestOutcome: Promise.resolve(true) }).current;
 
   /** False tells that the read was overtaken, and that a later one has the last word. */
-  async function readAndApply(sequence: number, kind: ReadKind, hint?: Hint): Promise<boolean> {
+  async function readAndApply(sequence: number, kind: ReadKind, hint?: string): Promise<boolean> {
     const isCurrent = () => sequence >= (kind === 'reload' ? reads.oldestCurrent : reads.newest);
     try {
       const answer = await latest.current.read();
@@ -64,7 +64,7 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
     }
   }
 
-  function load(kind: ReadKind, hint?: Hint): Promise<boolean> {
+  function load(kind: ReadKind, hint?: string): Promise<boolean> {
     reads.newestOutcome = readAndApply(++reads.newest, kind, hint);
     return reads.newestOutcome;
   }
@@ -81,7 +81,7 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
    * Reads again, for an action, and ends once data read after it is shown: its own or a later read's. It never fails,
    * as the action is done all the same: a failure is shown. False tells that the panel shows something else by now.
    */
-  async function reload(hint?: Hint): Promise<boolean> {
+  async function reload(hint?: string): Promise<boolean> {
     if (reads.subject !== subject) return false;
     dropReadsUnderWay();
     try {
@@ -101,7 +101,7 @@ export function useLoader<Data, Hint = string>(options: LoaderOptions<Data, Hint
     await load('refresh').catch(showFailure);
   }
 
-  options.action.reread.current = () => reload();
+  options.action.reread.current = reload;
 
   useEffect(() => {
     reads.subject = subject;

@@ -209,6 +209,38 @@ test('a builder that is opened again neither saves twice nor overwrites what it 
   expect(spec()).toMatchObject({ customerProtectionDays: 30, personalRetailRate: 21 });
 });
 
+test('the builder and the plan designer wait for what the other is saving', async () => {
+  const app = await openWorkbench();
+  await app.click(DEMO.experience);
+  await app.click('返回配置');
+  await app.fill('客户保护期', '30');
+  const release = app.network.hold(/^PUT /);
+  await app.click('保存并生成预览');
+  await leaveAndReturn(app, DEMO.experience, '制度版本');
+  expect(['保存中…', '创建冻结版本'].map((label) => app.isDisabled(label))).toEqual([true, true]);
+  await app.fill('个人与级差最高比例', '21');
+  release();
+  await app.settle();
+  expect(['客户保护期', '个人与级差最高比例'].map((label) => app.field(label).value)).toEqual(['30', '21']);
+});
+
+test('the version that was acted on is selected again once the answer is there', async () => {
+  const app = await openPlans(DEMO.health);
+  await app.click('创建冻结版本');
+  await app.type('制度名称', '第二版');
+  await app.click('创建冻结版本');
+  await app.click({ css: '.version-entry', text: 'v1' });
+  const release = app.network.hold(COMMAND);
+  await app.click('验证 Schema');
+  await leaveAndReturn(app, DEMO.health, '制度版本');
+  release();
+  await app.settle();
+  expect([messages(app), app.text('.version-entry.selected')]).toEqual([
+    '冻结字段与 Schema 结构验证通过',
+    expect.stringContaining('v1'),
+  ]);
+});
+
 test('a dialog that is opened again awaits the project that is being copied', async () => {
   const app = await openWorkbench();
   async function nameProject(name: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import {
   approveByTwo,
@@ -99,10 +99,13 @@ test('a plan is edited, frozen, simulated, approved by two people and activated'
   expect(app.all('.progress-step.done')).toHaveLength(7);
 });
 
-test.each([
+test.each<[when: string, time: string, zone?: string]>([
   ['in the middle of a month', '2026-03-11T02:00:00.000Z'],
   ['on the 1st, while it is still last month in UTC', '2026-02-28T16:30:00.000Z'],
-])('with every value as offered, a plan gets from its freezing to its activation %s', async (_when, time) => {
+  ['in the evening, while it is tomorrow in UTC', '2026-03-12T04:00:00.000Z', 'America/Los_Angeles'],
+])('with every value as offered, a plan gets from its freezing to its activation %s', async (_when, time, zone) => {
+  vi.stubEnv('TZ', zone ?? process.env.TZ);
+  onTestFinished(() => void vi.unstubAllEnvs());
   const app = await openWorkbench({ time, prepare: ({ platform }) => platform.signIn('user-xu') });
   await openProjectPage(app, DEMO.health, '制度版本');
   await freezeAndPreflight(app);

@@ -39,7 +39,7 @@ export function useBinaryPlans(project: Project) {
   const period = useForm(comingWeek);
   const comments = useReviewComments();
 
-  const { data, loading, reload } = useLoader({
+  const { data, loading } = useLoader({
     inputs: [project.id, project.tenantId],
     initial: { plans: [], simulations: [], approvals: [] },
     read: () => readPlans(project),
@@ -62,7 +62,7 @@ export function useBinaryPlans(project: Project) {
       key: 'create',
       task: () =>
         api.createBinaryPlanVersion({ ...scope, ...binaryPlanTerms(form.values, project.config, hasActivePlan) }),
-      reload: ({ id }) => reload(id),
+      selects: ({ id }) => id,
       onDone: () => form.update(nextVersionName(form.values)),
       success: ({ version }) => `制度 v${version} 已创建，下一步请执行规则验证`,
       fallback: '创建制度失败',
@@ -71,7 +71,7 @@ export function useBinaryPlans(project: Project) {
 
   /** The version that was acted on is selected again, even if the user has chosen another meanwhile. */
   function execute(key: string, success: string, task: () => Promise<unknown>): void {
-    void action.run({ key, success, task, reload: () => reload(selectedId) });
+    void action.run({ key, success, task, selects: () => selectedId });
   }
 
   const target = [selectedId, project.tenantId, project.id] as const;

@@ -60,7 +60,7 @@ function Designer({ schema, project, onUpdate }: Props & { schema: ModelPlanSche
         project={project}
         schemaTitle={schema.title}
         directPayoutPercent={ceiling}
-        configClean={draft.differences.length === 0}
+        configClean={draft.differences.length === 0 && !draft.action.busy}
       />
       <DraftFooter project={project} draft={draft} />
     </div>

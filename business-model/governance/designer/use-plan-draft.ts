@@ -1,29 +1,26 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { api } from '../../api/api.ts';
 import { modelPlanDifferences, validateModelPlanDraft } from '../../domain/model-plan-schema.ts';
 import { type Project, projectFields } from '../../domain/project.ts';
-import { useAction } from '../../kit/use-action.ts';
+import { useConfigDraft } from '../../kit/use-config-draft.ts';
 import { useReset } from '../../kit/use-reset.ts';
 
 export type PlanDraft = ReturnType<typeof usePlanDraft>;
 
 /** The configuration being edited, what is wrong with it, how it differs from the saved one, and its saving. */
 export function usePlanDraft(project: Project, onUpdate: (project: Project) => void) {
-  const action = useAction('plan draft', project, '模型草稿保存失败');
-  const [config, setConfig] = useState(project.config);
+  const { action, config, setConfig, noteSent } = useConfigDraft(project, onUpdate, '模型草稿保存失败');
   const fields = useMemo(() => projectFields(project), [project]);
   const issues = validateModelPlanDraft(fields, config);
   const differences = modelPlanDifferences(project.config, config, fields);
   const savable = issues.length === 0 && differences.length > 0;
 
   // The notice stays: it tells of the save that brought the new revision.
-  useReset([project.id, project.draftRevision], () => {
-    setConfig(project.config);
-    action.setError('');
-  });
+  useReset([project.id, project.draftRevision], () => action.setError(''));
 
   function saveDraft(): void {
     if (!savable) return;
+    noteSent();
     void action.run({
       key: 'save',
       async task() {

@@ -41,7 +41,7 @@ function freezeObstacle(configClean: boolean, budgetPercent: number): string | u
 export type Freezing = ReturnType<typeof useFreezing>;
 
 /** The form of the next version, proposed anew for each revision of the project. */
-export function useFreezing(source: PolicySource, { action, reload }: PolicyStore) {
+export function useFreezing(source: PolicySource, { action }: PolicyStore) {
   const { project, schemaTitle, configClean } = source;
   const form = useForm(() => proposedVersion(source));
   useReset([project.id, project.draftRevision, schemaTitle], form.reset);
@@ -63,7 +63,7 @@ export function useFreezing(source: PolicySource, { action, reload }: PolicyStor
           maximumPayoutBps: toBps(maximumPayoutRate),
           executionProfile: withSandbox ? profile : undefined,
         }),
-      reload: ({ id }) => reload(id),
+      selects: ({ id }) => id,
       onDone: () => form.update(nextVersionName(form.values)),
       success: ({ version }) => `制度 v${version} 已冻结；它不会随项目草稿继续变化`,
       fallback: '冻结制度创建失败',

@@ -23,7 +23,7 @@ export type PolicyStore = ReturnType<typeof usePolicyRecords>;
 export function usePolicyRecords(project: Project) {
   const action = useAction('policy versions', project, '治理操作失败');
   const [selectedId, select] = useState('');
-  const { data, loading, reload } = useLoader({
+  const { data, loading } = useLoader({
     inputs: [project.id, project.tenantId],
     revision: project.draftRevision,
     initial: { plans: [], preflights: [], approvals: [], simulations: [], acceptances: [] },
@@ -34,5 +34,5 @@ export function usePolicyRecords(project: Project) {
     loadFailure: '治理制度读取失败',
   });
   const selected = data.plans.find(({ id }) => id === selectedId);
-  return { ...data, loading, reload, selected, select, action };
+  return { ...data, loading, selected, select, action };
 }

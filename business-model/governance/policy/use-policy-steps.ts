@@ -1,7 +1,7 @@
 import { api } from '../../api/api.ts';
 import type { Review } from '../../domain/common-fields.ts';
 import { type Project, scopeOf } from '../../domain/project.ts';
-import { dayOf, localDate, periodBounds } from '../../kit/dates.ts';
+import { type DayRange, dayOf, localDate, periodBounds } from '../../kit/dates.ts';
 import { refs } from '../../kit/entries.ts';
 import { useForm } from '../../kit/use-form.ts';
 import { useReset } from '../../kit/use-reset.ts';
@@ -10,13 +10,20 @@ import type { PolicyStore } from './use-policy-records.ts';
 
 export type PolicySteps = ReturnType<typeof usePolicySteps>;
 
+function sandboxPeriod(selected: PolicyStore['selected']): DayRange {
+  const start = selected ? dayOf(selected.validFrom) : localDate();
+  const end = localDate(1);
+  // In the evening west of Greenwich, a new version is valid from tomorrow.
+  return { start, end: start === end ? localDate(2) : end };
+}
+
 /** The steps of the selected version and their entries, which start anew with each selection. */
-export function usePolicySteps(project: Project, { selected, action, reload }: PolicyStore) {
+export function usePolicySteps(project: Project, { selected, action }: PolicyStore) {
   const scope = scopeOf(project);
   const { tenantId, projectId } = scope;
   const comments = useReviewComments();
   const coverage = useForm({ evidenceRefs: '' });
-  const period = useForm(() => ({ start: selected ? dayOf(selected.validFrom) : localDate(), end: localDate(1) }));
+  const period = useForm(() => sandboxPeriod(selected));
   useReset([selected?.id], () => {
     for (const form of [comments, coverage, period]) form.reset();
   });
@@ -24,7 +31,7 @@ export function usePolicySteps(project: Project, { selected, action, reload }: P
   /** The version that was acted on is selected again, even if the user has chosen another meanwhile. */
   function execute(key: string, success: string, operation: (planVersionId: string) => Promise<unknown>): void {
     if (!selected) return;
-    void action.run({ key, success, task: () => operation(selected.id), reload: () => reload(selected.id) });
+    void action.run({ key, success, task: () => operation(selected.id), selects: () => selected.id });
   }
 
   const runPreflight = (id: string) => api.preflightModelPolicyVersion(id, tenantId, projectId);
