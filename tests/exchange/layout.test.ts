@@ -6,8 +6,10 @@ import { browserTest } from '#launcher/testing/chromium.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch, openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { stillPage } from '#launcher/testing/screenshot.ts';
+import { layoutFaults } from '../preview/layout-faults.ts';
 import { launchAs, openView, signIn } from './admin/console.ts';
 import { openView as openLeaderView, signIn as signInLeader } from './leader/console.ts';
+import { callAs } from './requests.ts';
 import { CHECK_MS, openClient, POLL_MS } from './trade/member.ts';
 
 const UPPER_THIRD = 240;
@@ -102,23 +104,6 @@ browserTest("the trading client's rights link covers no control, however far a v
   expect(linkIsOnTop, 'over a sheet').toBe(false);
 });
 
-/** Runs in the page: the amounts that are spread over two lines, and by how much the page is too wide. */
-function brokenAmounts(): (string | number)[] {
-  const broken: (string | number)[] = [];
-  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
-  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
-    for (const { 0: amount, index } of (text.nodeValue ?? '').matchAll(/[-+−]?¥?\d[\d,]*\.\d\d/g)) {
-      const range = document.createRange();
-      range.setStart(text, index);
-      range.setEnd(text, index + amount.length);
-      const lines = new Set([...range.getClientRects()].map(({ top }) => Math.round(top)));
-      if (lines.size > 1) broken.push(amount);
-    }
-  }
-  const { scrollWidth, clientWidth } = document.documentElement;
-  return scrollWidth > clientWidth ? [...broken, scrollWidth - clientWidth] : broken;
-}
-
 browserTest('large amounts stay whole in the largest font, and on the page', async () => {
   const app = await openClient('#/settings');
   await app.click('[data-font-size-option="large"]');
@@ -132,7 +117,7 @@ browserTest('large amounts stay whole in the largest font, and on the page', asy
     if (view === 'home') await app.advance(POLL_MS);
     if (view === 'trade') await app.click('多档连续');
     await app.advance(CHECK_MS);
-    expect(await (await stillPage(app)).evaluate(brokenAmounts), view).toEqual([]);
+    expect(await (await stillPage(app)).evaluate(layoutFaults), view).toEqual([]);
   }
 });
 
@@ -159,7 +144,7 @@ browserTest("large amounts stay whole in the consoles' largest font, and on the 
   await app.click('刷新数据');
   for (const view of ['dashboard', 'market', 'accounts', 'team', 'risk', 'reports', 'settlement'] satisfies ViewId[]) {
     await openView(app, view);
-    expect(await (await stillPage(app)).evaluate(brokenAmounts), view).toEqual([]);
+    expect(await (await stillPage(app)).evaluate(layoutFaults), view).toEqual([]);
   }
 
   const leader = await launch('leader', { sameDeviceAs: app });
@@ -167,6 +152,39 @@ browserTest("large amounts stay whole in the consoles' largest font, and on the 
   await signInLeader(leader);
   for (const view of ['funds', 'performance', 'dividends'] satisfies ViewKey[]) {
     await openLeaderView(leader, view);
-    expect(await (await stillPage(leader)).evaluate(brokenAmounts), view).toEqual([]);
+    expect(await (await stillPage(leader)).evaluate(layoutFaults), view).toEqual([]);
+  }
+});
+
+browserTest('a text without a break stays on a narrow page in the largest font', async () => {
+  const checksum = 'e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855';
+  const client = await launch('trade', { config: { hash: '#/settings', width: 320 } });
+  await client.click('[data-font-size-option="large"]');
+  callAs(client, 'SUPER_ADMIN', 'POST /api/admin/messages', {
+    body: { type: 'NEWS_ANNOUNCE', subject: checksum, text: checksum },
+  });
+  openExchangeDatabase(client).exec(`
+    UPDATE instruments SET otc_name = '${checksum}';
+    UPDATE team_members SET member_name = '${checksum}', region = '${checksum}';`);
+  for (const hash of ['#/messages', '#/asset', '#/market', '#/trade']) {
+    await client.restart({ hash });
+    if (hash === '#/trade') await client.click('[data-submit-trade]');
+    expect(await (await stillPage(client)).evaluate(layoutFaults), hash).toEqual([]);
+  }
+
+  const admin = await launch('admin', { sameDeviceAs: client, config: { width: 320 } });
+  await signIn(admin, 'SUPER_ADMIN');
+  await admin.fill('#shell-font-size', 'large');
+  for (const view of ['messages', 'team', 'system'] satisfies ViewId[]) {
+    await openView(admin, view);
+    expect(await (await stillPage(admin)).evaluate(layoutFaults), view).toEqual([]);
+  }
+
+  const leader = await launch('leader', { sameDeviceAs: client, config: { width: 320 } });
+  await leader.fill('[data-font-size-select]', 'large');
+  await signInLeader(leader);
+  for (const view of ['members', 'network'] satisfies ViewKey[]) {
+    await openLeaderView(leader, view);
+    expect(await (await stillPage(leader)).evaluate(layoutFaults), view).toEqual([]);
   }
 });

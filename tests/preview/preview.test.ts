@@ -80,6 +80,41 @@ browserTest('the caret stays where the user has put it', async (page) => {
   await expect.poll(() => screen.locator('input').inputValue()).toBe('ABCD');
 });
 
+browserTest('what is typed after a text that the app has proposed follows it', async (page) => {
+  const { screen, act } = await openFixture(page, 'video', ({ draw, find }) => {
+    draw('<button type="button">建议</button><textarea></textarea><input>');
+    find('button').addEventListener('click', () => {
+      find('textarea').value = '问题';
+      find('textarea').focus();
+    });
+    find('input').addEventListener('focus', () => {
+      find('input').value = '备注';
+    });
+  });
+  await act(screen.getByText('建议').click());
+  await act(page.keyboard.type('？'));
+  await act(screen.locator('input').click());
+  await act(page.keyboard.type('！'));
+  expect(await screen.locator('textarea').inputValue()).toBe('问题？');
+  expect(await screen.locator('input').inputValue()).toBe('备注！');
+});
+
+browserTest('a phone that is turned before its app has connected tells the app its size', async (page) => {
+  await page.route('**/run/*', async (route) => {
+    await page.evaluate(() => {
+      const resized = new Promise((resolve) => frames[0]?.addEventListener('resize', resolve));
+      document.querySelector<HTMLElement>('#rotate')?.click();
+      return resized;
+    });
+    await route.continue();
+  });
+  const { screen } = await openFixture(page, 'video', ({ draw, find }) => {
+    draw('<p></p>');
+    addEventListener('resize', () => find('p').replaceChildren(`${innerWidth} × ${innerHeight}`));
+  });
+  expect(await screen.locator('p').textContent()).toBe('720 × 360');
+});
+
 browserTest('the job indicator is dragged with a mouse', async (page) => {
   const { screen, act } = await openFixture(page, 'video', ({ draw, find }) => {
     draw('<a id="videoBackgroundIndicator" href="#history">任务</a><p></p>');

@@ -33,12 +33,13 @@ const succeeds = (old: ViewElement, fresh: ViewElement) =>
   fresh.tag !== 'video' &&
   ['id', 'name', 'class', 'aria-labelledby'].every((name) => old.attrs[name] === fresh.attrs[name]);
 
-/** The browser puts the caret behind a text that it is given. */
+/** The browser puts the caret behind a text that it is given, but who is writing in the middle of one stays there. */
 function writeValue(field: HTMLInputElement, value: string): void {
   const { selectionStart, selectionEnd } = field;
-  field.value = value;
   // Only a field that holds a text has a caret.
-  if (typeof selectionStart === 'number') field.setSelectionRange(selectionStart, selectionEnd);
+  const isInMiddle = typeof selectionStart === 'number' && selectionStart < field.value.length;
+  field.value = value;
+  if (isInMiddle && field === field.ownerDocument.activeElement) field.setSelectionRange(selectionStart, selectionEnd);
 }
 
 /** A dialog with a new title holds something else, which is read from its top. */
@@ -148,8 +149,10 @@ export class Painter {
     return createInertElement(this.document, tag, inPicture || tag === 'svg');
   }
 
-  private attributesOf({ tag, attrs, style }: ViewElement): Attributes {
+  private attributesOf({ tag, attrs, style, value }: ViewElement): Attributes {
     const shown = Object.fromEntries(Object.entries(attrs).filter(([name]) => isInertAttribute(name)));
+    // As an attribute, a field's text would leave the caret in front of it.
+    if (value !== undefined) delete shown.value;
     if (style) shown.style = styleText(style);
     if (tag === 'a' && attrs.href) shown.href = '#';
     if (tag === 'form') shown.novalidate = '';

@@ -32,10 +32,11 @@ const RIGHTS_NOTE =
 const frame = part<HTMLIFrameElement>('iframe');
 const { app, kind } = part('.stage').dataset;
 let session = '';
-let sending: Promise<unknown> = Promise.resolve();
+let markConnected = () => {};
+let sending: Promise<unknown> = new Promise<void>((resolve) => (markConnected = resolve));
 let unsent = 0;
 
-/** One request at a time, or input could overtake input. */
+/** One request at a time, or input could overtake input; and none before there is an app to address. */
 function send(message: AppMessage): void {
   const body = JSON.stringify(message);
   if (isAnswered(message)) countAwaited(1);
@@ -118,6 +119,7 @@ function screenHandlers(screen: Document): Handlers {
   return {
     connected(data) {
       session = data.session;
+      markConnected();
     },
     reset() {
       painter.clear();
