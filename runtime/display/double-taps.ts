@@ -24,9 +24,13 @@ interface Tap<Node> {
 /** Nothing is laid out here, so what has replaced a node is known by its position below the nodes that have stayed. */
 function isSamePlace<Node>(before: Place<Node>, now: Place<Node>): boolean {
   const stayed = now.findIndex(({ node }, depth) => node === before[depth]?.node);
-  const isAsBefore = ({ position }: Place<Node>[number], depth: number) =>
-    position === undefined || position === before[depth]?.position;
-  return stayed >= 0 && now.slice(0, stayed).every(isAsBefore);
+  return (
+    stayed >= 0 &&
+    now.slice(0, stayed).every(({ position }, depth) => {
+      const earlier = before[depth]?.position;
+      return position === undefined || earlier === undefined || position === earlier;
+    })
+  );
 }
 
 /**

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { launchAs } from './admin/console.ts';
-import { toastOf } from './journeys.ts';
-import { launchLeader } from './leader/console.ts';
+import { launchMeddled, toastOf } from './journeys.ts';
+import { launchLeader, openView, signIn, teamRequests } from './leader/console.ts';
 import { hashOf, openClient } from './trade/member.ts';
 
 const REACTION_MS = 400;
@@ -24,6 +24,27 @@ test('a double tap takes one step, and the next step is free a moment later', as
   await app.click('标记完成');
   await app.click('重新打开');
   expect([toastOf(app), app.texts('[data-action-status]')]).toEqual(['任务已更新为已完成', ['重新打开']]);
+
+  await app.advance(REACTION_MS);
+  await app.fill('#action-note', '另有疑问');
+  await app.click('重新打开');
+  await app.click('开始处理');
+  expect(toastOf(app)).toBe('任务已更新为待处理');
+});
+
+test('a command is not sent again before it is answered', async () => {
+  const app = await launchMeddled(
+    'leader',
+    'team/actions/',
+    '(send) => new Promise((resolve) => setTimeout(resolve, 1000)).then(send)',
+  );
+  await signIn(app);
+  await openView(app, 'actions');
+  await app.click('[data-action-task-id]');
+  await app.click('开始处理');
+  await app.click('开始处理');
+  await app.advance(1000);
+  expect(teamRequests(app).filter((request) => request.startsWith('PATCH'))).toHaveLength(1);
 });
 
 test('a step that adds a section above, and one that leaves a single button, keep their place', async () => {

@@ -34,12 +34,19 @@ function deliver(element: Element, type: string, data: SnapshotEventData): void 
   else dispatchUserEvent(element, type);
 }
 
+let tapped: Element | undefined;
+/** The buttons whose commands are under way. */
+const unanswered = new Set<Element | undefined>();
+
 function installCallbacks(renderer: SnapshotRenderer, { beforeSearch, finishDrawing }: AdapterOptions): void {
   function takeInput(id: number, type: string, data?: SnapshotEventData | null): void {
     const element = renderer.targets.find(id, finishDrawing);
     if (element) {
       if (data?.sequence) renderer.inputSequence = data.sequence;
-      if (isMeant(element, type)) deliver(element, type, data ?? {});
+      if (!unanswered.has(element) && isMeant(element, type)) {
+        if (type === 'click') tapped = element;
+        deliver(element, type, data ?? {});
+      }
     }
     renderer.render();
   }
@@ -84,15 +91,21 @@ function installCallbacks(renderer: SnapshotRenderer, { beforeSearch, finishDraw
 let drawNow = () => {};
 
 /**
- * Runs the sending of a command with all that shows its effect, which then takes no second half of a double tap. That
- * counts from the drawing, which can take long on a slow phone.
+ * Runs the sending of a command with all that shows its effect. Until then the tapped button takes no other tap, and what
+ * has replaced it takes no second half of a double tap. That counts from the drawing, which can take long on a slow phone.
  */
 export async function asCommand<Result>(work: () => Promise<Result>): Promise<Result> {
   const noteDone = followTap();
-  const result = await work();
-  drawNow();
-  noteDone();
-  return result;
+  const button = tapped;
+  unanswered.add(button);
+  try {
+    const result = await work();
+    drawNow();
+    noteDone();
+    return result;
+  } finally {
+    unanswered.delete(button);
+  }
 }
 
 /** Opens the packaged page of the launch role as the script's document, and keeps the host's picture of it current. */
