@@ -80,6 +80,15 @@ test.each<[string, (app: AppDriver) => Promise<unknown>]>([
   expect(outline(app)?.indexOf('@静界耳机')).toBe(3);
 });
 
+test('a second mention in the middle follows the first, whichever caret the host kept', async () => {
+  const app = await launchAt('#assets');
+  await atCaret(app, 'input', 2, '今天出发');
+  await app.click('@静界耳机');
+  await atCaret(app, 'blur', 2);
+  await app.click('@雾绿随行杯');
+  expect(outline(app)).toBe('今天 @静界耳机 @雾绿随行杯 出发');
+});
+
 test("entering the form again drops the uploads and the current purpose's outline only", async () => {
   const app = await launchAt('#assets');
   await app.click('人物专用');

@@ -8,7 +8,9 @@ const HINT_FLAG = 'data-empty-prompt-hint';
 /** The text area of the current purpose's outline. What it shows is stored, unless it is a hint or a notice. */
 export class OutlineField {
   private notice = false;
-  /** The caret in a text that the app has replaced, until the user is back in the field. */
+  /** Where the app has put the caret. */
+  private caret = 0;
+  /** Where a host may still have it that was not told, until the user is back in the field. */
   private outdatedCaret?: number;
 
   constructor(private readonly field: HTMLTextAreaElement) {
@@ -17,7 +19,7 @@ export class OutlineField {
     });
     listen(field, 'input', (event) => {
       // A host need not say where it has the caret.
-      if (!('selectionStart' in event)) this.moveCaretBehind();
+      if (!('selectionStart' in event)) this.moveCaret();
       this.write(field.value);
     });
     listen(field, FOCUS_EVENTS, () => {
@@ -25,7 +27,7 @@ export class OutlineField {
     });
     // A host may keep its caret while the app replaces the text, and report it once the field is left.
     listen(field, BLUR_EVENTS, () => {
-      if (field.selectionStart === this.outdatedCaret) this.moveCaretBehind();
+      if (field.selectionStart === this.outdatedCaret) this.moveCaret(this.caret);
     });
     this.show(creative.easyVideoPrompt);
   }
@@ -68,9 +70,9 @@ export class OutlineField {
     this.field.removeAttribute(HINT_FLAG);
     this.field.classList.remove('is-hint');
     if (text !== this.field.value) {
-      this.outdatedCaret ??= this.field.selectionStart ?? 0;
+      this.outdatedCaret = Math.min(this.outdatedCaret ?? this.field.selectionStart ?? 0, text.length);
       this.field.value = text;
-      this.moveCaretBehind();
+      this.moveCaret();
     }
     this.field.style.height = `${this.field.scrollHeight}px`;
   }
@@ -89,16 +91,16 @@ export class OutlineField {
     this.disabled = true;
   }
 
-  private moveCaretBehind(): void {
-    const { length } = this.field.value;
-    this.field.setSelectionRange(length, length);
+  private moveCaret(caret = this.field.value.length): void {
+    this.caret = caret;
+    this.field.setSelectionRange(caret, caret);
   }
 
   insertMention(mention: string): void {
     const { selectionStart, selectionEnd } = this.field;
     const { text, caret } = insertMention(this.text, mention, selectionStart ?? undefined, selectionEnd ?? undefined);
     this.write(text);
-    this.field.setSelectionRange(caret, caret);
+    this.moveCaret(caret);
     // Under a finger, the focus would raise the keyboard over the buttons.
     if (!matchMedia('(pointer: coarse)').matches) this.field.focus({ preventScroll: true });
   }
