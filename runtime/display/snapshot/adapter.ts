@@ -37,6 +37,25 @@ function deliver(element: Element, type: string, data: SnapshotEventData): void 
 let tapped: Element | undefined;
 /** The buttons whose commands are under way. */
 const unanswered = new Set<Element | undefined>();
+let drawNow = () => {};
+
+/**
+ * Runs the sending of a command with all that shows its effect. Until then the tapped button takes no other tap, and what
+ * has replaced it takes no second half of a double tap. That counts from the drawing, which can take long on a slow phone.
+ */
+export async function asCommand<Result>(work: () => Promise<Result>): Promise<Result> {
+  const noteDone = followTap();
+  const button = tapped;
+  unanswered.add(button);
+  try {
+    const result = await work();
+    drawNow();
+    noteDone();
+    return result;
+  } finally {
+    unanswered.delete(button);
+  }
+}
 
 function installCallbacks(renderer: SnapshotRenderer, { beforeSearch, finishDrawing }: AdapterOptions): void {
   function takeInput(id: number, type: string, data?: SnapshotEventData | null): void {
@@ -86,26 +105,6 @@ function installCallbacks(renderer: SnapshotRenderer, { beforeSearch, finishDraw
       renderer.render();
     },
   });
-}
-
-let drawNow = () => {};
-
-/**
- * Runs the sending of a command with all that shows its effect. Until then the tapped button takes no other tap, and what
- * has replaced it takes no second half of a double tap. That counts from the drawing, which can take long on a slow phone.
- */
-export async function asCommand<Result>(work: () => Promise<Result>): Promise<Result> {
-  const noteDone = followTap();
-  const button = tapped;
-  unanswered.add(button);
-  try {
-    const result = await work();
-    drawNow();
-    noteDone();
-    return result;
-  } finally {
-    unanswered.delete(button);
-  }
 }
 
 /** Opens the packaged page of the launch role as the script's document, and keeps the host's picture of it current. */
