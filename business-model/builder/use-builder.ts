@@ -23,23 +23,21 @@ export type Builder = ReturnType<typeof useBuilder>;
 /** The builder's local configuration and its server calls. These may overlap, and share one error line. */
 export function useBuilder({ project, onUpdate, onPreview }: BuilderInputs) {
   const { id, tenantId } = project;
-  const { action, config, setConfig, noteSent } = useConfigDraft(project, onUpdate);
+  const { action, config, setConfig, acceptSaved } = useConfigDraft(project, onUpdate);
   const { isRunning, error, setError, run } = action;
   const [aiDesign, setAiDesign] = useState<AiDesign>();
 
   const changeConfig = (values: ModelConfig) => setConfig((current) => ({ ...current, ...values }));
 
-  function save(): void {
-    noteSent();
-    void run({
+  const save = () =>
+    run({
       key: 'save',
       async task() {
-        onUpdate(await api.saveConfig(id, tenantId, config));
+        acceptSaved(await api.saveConfig(id, tenantId, config));
         onPreview(await api.compile(id, tenantId));
       },
       fallback: '生成失败',
     });
-  }
 
   async function analyzeRequirement(requirement: string): Promise<void> {
     if (requirement.trim().length < MIN_REQUIREMENT_LENGTH) {

@@ -62,7 +62,8 @@ export function useAction(panel: string, subject: { id: string }, defaultFallbac
       const { key, fallback, answer } = command;
       void run({
         key,
-        task: () => answer,
+        // What the panel is reading meanwhile would take the message away.
+        task: () => answer.catch((failure) => reread.current().then(() => Promise.reject(failure))),
         selects: ({ selected }) => selected,
         success: ({ report }) => report,
         fallback,

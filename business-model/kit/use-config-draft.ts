@@ -1,37 +1,35 @@
 import { useState } from 'react';
-import { api } from '../api/api.ts';
-import type { Project } from '../domain/project.ts';
-import { failureText } from './failure.ts';
+import type { ModelConfig, Project } from '../domain/project.ts';
 import { useAction } from './use-action.ts';
 
 /**
  * The configuration that is being edited, and the actions that store it. The builder and the plan designer share them, as
- * each would overwrite what the other is saving. A newly stored configuration replaces all but what has been changed here
- * since the last one came or was sent.
+ * each would overwrite what the other is saving.
  */
 export function useConfigDraft(project: Project, onUpdate: (project: Project) => void, defaultFallback?: string) {
   const action = useAction('configuration', project, defaultFallback);
   const [config, setConfig] = useState(project.config);
   const [stored, setStored] = useState(project.config);
-  const [unchanged, setUnchanged] = useState(project.config);
 
-  if (stored !== project.config) {
-    const changes = Object.entries(config).filter(([key, value]) => value !== unchanged[key]);
-    setStored(project.config);
-    setUnchanged(project.config);
-    setConfig({ ...project.config, ...Object.fromEntries(changes) });
+  /** Takes over a stored configuration, but for what has been changed here since `before`. */
+  function follow(before: ModelConfig, now: ModelConfig): void {
+    setConfig((current) => {
+      const changes = Object.entries(current).filter(([key, value]) => value !== before[key]);
+      return { ...now, ...Object.fromEntries(changes) };
+    });
   }
 
-  // The app may have been started again since the command was sent, and has then read the project before its answer.
-  action.reread.current = async () => {
-    try {
-      const projects = await api.projects(project.tenantId);
-      for (const read of projects) if (read.id === project.id) onUpdate(read);
-    } catch (failure) {
-      action.setError(failureText(failure, '加载失败'));
-    }
-    return true;
-  };
+  if (stored !== project.config) {
+    setStored(project.config);
+    follow(stored, project.config);
+  }
 
-  return { action, config, setConfig, noteSent: () => setUnchanged(config) };
+  /** For the answer to the saving of this `config`. */
+  function acceptSaved(saved: Project): void {
+    onUpdate(saved);
+    setStored(saved.config);
+    follow(config, saved.config);
+  }
+
+  return { action, config, setConfig, acceptSaved };
 }

@@ -140,6 +140,16 @@ const LATE_ANSWERS: { path: string; ask: (app: AppDriver) => Promise<void> }[] =
   },
 ];
 
+test('what a refused save has not stored outlasts the saving of a rule', async () => {
+  const app = await openBuilder();
+  await app.fill('客户保护期', '30');
+  app.network.intercept(/^PUT .*config/, () => refusal('服务繁忙'));
+  await app.click('保存并生成预览');
+  await app.fill('规则名称', '退款保护');
+  await app.click('添加规则');
+  expect(modelSpec(app).customerProtectionDays).toBe(30);
+});
+
 test.each(LATE_ANSWERS)('a late answer of $path leaves another project alone', async ({ path, ask }) => {
   const app = await openBuilder();
   const release = app.network.hold(new RegExp(`^(POST|PUT) .*${path}$`));

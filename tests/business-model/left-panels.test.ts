@@ -166,6 +166,21 @@ test('a refund that is refused while its page is closed says so once the page is
   expect(messages(app)).toBe('');
 });
 
+test('a refusal is not taken away by what its page is still reading', async () => {
+  const app = await openAt(DEMO.health, '结算与对账');
+  await app.fill('外部证据引用', 'R-1');
+  const release = app.network.hold(COMMAND, () => refusal('对账服务维护中'));
+  await app.click('运行独立对账');
+  await openPage(app, '订单');
+  const answerReads = app.network.hold('GET');
+  await openPage(app, '结算与对账');
+  release();
+  await app.settle();
+  answerReads();
+  await app.settle();
+  expect(messages(app)).toBe('对账服务维护中');
+});
+
 test('on a page of several panels only the right button reads as running, and no answer empties a form', async () => {
   const app = await openPlans(DEMO.experience);
   await clickInTurn(app, '创建冻结版本', '验证 Schema');

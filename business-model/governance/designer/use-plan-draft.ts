@@ -9,7 +9,7 @@ export type PlanDraft = ReturnType<typeof usePlanDraft>;
 
 /** The configuration being edited, what is wrong with it, how it differs from the saved one, and its saving. */
 export function usePlanDraft(project: Project, onUpdate: (project: Project) => void) {
-  const { action, config, setConfig, noteSent } = useConfigDraft(project, onUpdate, '模型草稿保存失败');
+  const { action, config, setConfig, acceptSaved } = useConfigDraft(project, onUpdate, '模型草稿保存失败');
   const fields = useMemo(() => projectFields(project), [project]);
   const issues = validateModelPlanDraft(fields, config);
   const differences = modelPlanDifferences(project.config, config, fields);
@@ -20,14 +20,13 @@ export function usePlanDraft(project: Project, onUpdate: (project: Project) => v
 
   function saveDraft(): void {
     if (!savable) return;
-    noteSent();
     void action.run({
       key: 'save',
       async task() {
         await api.saveConfig(project.id, project.tenantId, config);
         return api.compile(project.id, project.tenantId);
       },
-      onDone: onUpdate,
+      onDone: acceptSaved,
       success: ({ draftRevision }) => `模型草稿已保存并编译为修订 ${draftRevision}；未激活任何结算制度`,
     });
   }
