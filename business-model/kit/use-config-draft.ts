@@ -24,7 +24,7 @@ export function useConfigDraft(project: Project, onUpdate: (project: Project) =>
     follow(stored, project.config);
   }
 
-  /** For the answer to the saving of this `config`. */
+  /** For the answer to the saving of this `config`. What has been changed since, even back, stays. */
   function acceptSaved(saved: Project): void {
     onUpdate(saved);
     setStored(saved.config);

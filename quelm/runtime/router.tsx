@@ -23,7 +23,7 @@ function currentPage(pageRoutes: PageRoutes): ComponentType {
 
 /** Shows the launch page, and from then on each page that the host names. */
 export function startCardClient(pageRoutes: PageRoutes, styleRules: StyleRule[]): void {
-  const { root, setPagePath, scheduleRender } = installCardAdapter({ styleRules });
+  const { root, setPagePath, scheduleRender } = installCardAdapter(styleRules);
   // The boundary reports what it catches; left to itself the renderer would log it a second time.
   const pageRoot = createRoot(root, { onCaughtError() {} });
 

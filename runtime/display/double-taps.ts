@@ -2,7 +2,7 @@
 const DOUBLE_TAP_MS = 400;
 
 /** Whether a moment is so recent. A clock that has been set back since must not keep a button dead until it catches up. */
-export const isJustNow = (moment: number): boolean => Math.abs(Date.now() - moment) < DOUBLE_TAP_MS;
+const isJustNow = (moment: number): boolean => Math.abs(Date.now() - moment) < DOUBLE_TAP_MS;
 
 type Position = string | number | undefined;
 

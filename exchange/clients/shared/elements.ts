@@ -1,3 +1,4 @@
+import { controlsOf, isCheckable } from '#runtime/display/document/controls.ts';
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { drawWhenShown, forgetAllDrawings, forgetDrawing } from './panels.ts';
 import { replaceContent } from './rows.ts';
@@ -102,9 +103,9 @@ export function setControlValue(id: string, value: string): void {
 
 /** Gives the fields back what the page was built with, where the first choice of each select is its default. */
 export function resetFields(container: Element): void {
-  for (const field of queryAll<HTMLInputElement>('input, select, textarea', container)) {
-    if (field.type === 'checkbox') field.checked = false;
-    else field.value = field.defaultValue ?? '';
+  for (const control of controlsOf(container)) {
+    if (isCheckable(control)) control.checked = false;
+    else control.value = 'defaultValue' in control ? control.defaultValue : '';
   }
 }
 

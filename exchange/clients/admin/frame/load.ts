@@ -156,7 +156,7 @@ interface LoadOptions {
 }
 
 /**
- * Reads everything, and renders every view. When a read fails, nothing is stored; else all is that nobody has read again
+ * Reads everything and renders every view. It stores nothing when a read fails, and leaves alone what has been read again
  * meanwhile. It reports its own failure.
  */
 export async function loadData(admin: AdminContext, { quiet = false, done }: LoadOptions = {}): Promise<void> {

@@ -1,5 +1,6 @@
+import { controlsOf } from '#runtime/display/document/controls.ts';
 import { type MarkupValue, setMarkup } from '#runtime/markup.ts';
-import { byId, queryAll, setShown, setText } from '../../shared/elements.ts';
+import { byId, setShown, setText } from '../../shared/elements.ts';
 import { state } from '../state.ts';
 
 /** The backdrop stays while the drawer slides out. */
@@ -36,23 +37,22 @@ export function showDrawer({ eyebrow, title, body }: DrawerContent): void {
   setOpen(true);
 }
 
-const fieldsIn = (part: Element) => queryAll<HTMLInputElement>('input, select, textarea', part);
-
 /**
  * To be called as a form is sent. The function returned shows the changed record around what is being typed beside it:
  * only a field that still holds what was sent starts anew.
  */
 export function followTyping(form?: Element): (redraw: () => void) => void {
-  const sent = new Map(form && fieldsIn(form).map((field) => [field, field.value]));
+  const sent = new Map(form && controlsOf(form).map((control) => [control, control.value]));
   return (redraw) => {
     const body = byId('drawer-body');
     // A select tells no default, but keeping its choice is always right.
-    const typed = fieldsIn(body).filter(
-      (field) => field.value !== field.defaultValue && field.value !== sent.get(field),
+    const typed = controlsOf(body).filter(
+      (control) =>
+        !('defaultValue' in control && control.value === control.defaultValue) && control.value !== sent.get(control),
     );
     redraw();
     for (const { id, name, value } of typed) {
-      const successor = fieldsIn(body).find((field) => field.id === id && field.name === name);
+      const successor = controlsOf(body).find((control) => control.id === id && control.name === name);
       if (successor) successor.value = value;
     }
   };

@@ -41,12 +41,8 @@ function installWindow(currentAddress: () => URL): void {
   });
 }
 
-interface CardAdapterOptions {
-  styleRules: StyleRule[];
-}
-
 /** Gives the card client its document and browser objects, and keeps the host's picture of the page current. */
-export function installCardAdapter({ styleRules }: CardAdapterOptions): CardAdapter {
+export function installCardAdapter(styleRules: StyleRule[]): CardAdapter {
   const config = host('config');
   openPage(pageSkeleton('quelm'), config);
   let address = pageAddress(config.path || '/');
