@@ -17,6 +17,8 @@ type Place<Node> = { node: Node; position: Position }[];
 
 interface Tap<Node> {
   place: Place<Node>;
+  /** The id by which the host named the tapped node. */
+  id?: number;
   /** When the command had gone through which the tap had started. */
   doneAt: number;
 }
@@ -42,11 +44,16 @@ export class DoubleTaps<Node> {
 
   constructor(private readonly tree: Tree<Node>) {}
 
-  /** Takes note of an input, and tells whether the user means it. */
-  isMeant(node: Node, isTap: boolean): boolean {
+  /**
+   * Takes note of an input, and tells whether the user means it. A slow phone may still name a node that has been replaced,
+   * wherever `node`, its successor, stands. So a host whose taps reach successors gives the `id` that it named.
+   */
+  isMeant(node: Node, isTap: boolean, id?: number): boolean {
+    const { latest } = this;
     const place = this.placeOf(node);
-    const isSecondHalf = isTap && isJustNow(this.latest.doneAt) && isSamePlace(this.latest.place, place);
-    if (!isSecondHalf) this.latest = { place, doneAt: 0 };
+    const isSameTarget = (id !== undefined && id === latest.id) || isSamePlace(latest.place, place);
+    const isSecondHalf = isTap && isJustNow(latest.doneAt) && isSameTarget;
+    if (!isSecondHalf) this.latest = { place, id, doneAt: 0 };
     return !isSecondHalf;
   }
 

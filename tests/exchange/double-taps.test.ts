@@ -72,6 +72,19 @@ test('a progress note is written once, though its button looks the same again', 
   expect(toastOf(app)).toBe('资金观察进展已更新');
 });
 
+test('a second tap that still names the replaced button is known wherever its successor stands', async () => {
+  const app = await launchLeader('funds');
+  await app.click('[data-fund-member-id="TL1000"]');
+  await app.fill('观察目标', '核对大额流出');
+  await app.click('建立只读观察事项');
+  await app.fill('.record-update textarea', '用途已核实');
+  await app.click('完成结案');
+  await app.fill('.record-update textarea', '又有新的流出');
+  const { id } = app.node('重新观察');
+  for (const _half of [1, 2]) await app.call('__event', id, 'click');
+  expect(toastOf(app)).toBe('资金观察进展已更新');
+});
+
 test('a record that moves up into the tapped place is not cancelled with the first', async () => {
   const app = await launchLeader('members');
   await app.click('[data-member-id="TL1100"]');

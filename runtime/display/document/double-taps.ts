@@ -15,8 +15,8 @@ function positionOf(element: Element): string | number | undefined {
 const doubleTaps = new DoubleTaps<Element>({ parentOf: ({ parentElement }) => parentElement, positionOf });
 
 /** Whether the user means an input, and not what a command has just put in the place of the tapped button. */
-export const isMeant = (element: Element, type: string): boolean =>
-  type === 'mousedown' || doubleTaps.isMeant(element.closest('button, a, summary') ?? element, TAPS.has(type));
+export const isMeant = (element: Element, type: string, id?: number): boolean =>
+  type === 'mousedown' || doubleTaps.isMeant(element.closest('button, a, summary') ?? element, TAPS.has(type), id);
 
 /** To be called as a command starts. The function returned is to be called once the command has gone through. */
 export const followTap = () => doubleTaps.follow();
