@@ -37,6 +37,9 @@ interface Command {
 /** Those that await their answers, and those that have failed while their panel was closed. */
 const unseen = new Set<Command>();
 
+/** For a panel without a loader. */
+const readNothing = async () => true;
+
 export type Action = ReturnType<typeof useAction>;
 
 /**
@@ -53,7 +56,7 @@ export function useAction(panel: string, subject: { id: string }, defaultFallbac
   const outcome = useContext(LastOutcome);
   const isOpen = useRef(false);
   /** Reads the panel's records again, and selects one. Its loader sets this. */
-  const reread = useRef<(selected?: string) => Promise<boolean>>(async () => true);
+  const reread = useRef<(selected?: string) => Promise<boolean>>(readNothing);
 
   useEffect(() => {
     isOpen.current = true;
@@ -102,8 +105,8 @@ export function useAction(panel: string, subject: { id: string }, defaultFallbac
       const { result, report } = await command.answer;
       unseen.delete(command);
       outcome.notice = report;
-      // A read that failed meanwhile is either repeated now, or no longer matters.
-      setError('');
+      // A read that failed meanwhile is either repeated now, or no longer matters. Without reads, another command failed.
+      if (reread.current !== readNothing) setError('');
       if (reload && !(await reload(result))) return;
       onDone?.(result);
       setNotice(report);

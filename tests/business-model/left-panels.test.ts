@@ -224,6 +224,29 @@ test('a builder that is opened again neither saves twice nor overwrites what it 
   expect(spec()).toMatchObject({ customerProtectionDays: 30, personalRetailRate: 21 });
 });
 
+test.each([false, true])(
+  'a refusal stays beside the success of another command (builder left meanwhile: %j)',
+  async (left) => {
+    const app = await openWorkbench();
+    const openBuilder = () => app.click(DEMO.experience).then(() => app.click('返回配置'));
+    await openBuilder();
+    await app.fill('规则名称', 'VIP 业绩奖励');
+    const refuseSave = app.network.hold(/^PUT .*config$/, () => refusal('配置服务维护中'));
+    const answerRule = app.network.hold(/^PUT .*customizations$/);
+    await app.click('保存并生成预览');
+    await app.click('添加规则');
+    if (left) {
+      await app.click('‹ 项目列表');
+      await openBuilder();
+    }
+    refuseSave();
+    await app.settle();
+    answerRule();
+    await app.settle();
+    expect([messages(app), app.isDisabled('添加规则')]).toEqual(['配置服务维护中', false]);
+  },
+);
+
 test('the builder and the plan designer wait for what the other is saving', async () => {
   const app = await openWorkbench();
   await app.click(DEMO.experience);
@@ -253,6 +276,23 @@ test('the version that was acted on is selected again once the answer is there',
   expect([messages(app), app.text('.version-entry.selected')]).toEqual([
     '冻结字段与 Schema 结构验证通过',
     expect.stringContaining('v1'),
+  ]);
+});
+
+test('a snapshot is told and shown in a panel that first offers another period', async () => {
+  const app = await openPlans(DEMO.health);
+  // Past midnight, a new version is still valid from yesterday, as that is the day in UTC.
+  app.clock.jump(15 * 3_600_000);
+  await clickInTurn(app, '创建冻结版本', '验证 Schema', '运行预算预检');
+  await app.fillAll({ 质量快照复核人: '质检组', 质量快照证据引用: 'R-1' });
+  const release = app.network.hold(COMMAND);
+  await app.click('冻结快照');
+  await leaveAndReturn(app, DEMO.health, '制度版本');
+  release();
+  await app.settle();
+  expect([messages(app), app.text('[aria-label="模型B质量系数快照"]')]).toEqual([
+    expect.stringContaining('不可变质量快照已保存'),
+    expect.stringContaining('1 / 6 已复核'),
   ]);
 });
 
