@@ -48,7 +48,11 @@ describe('the task of an approval', () => {
     db.exec("UPDATE admin_approval_requests SET status = 'REJECTED' WHERE action = 'POSITION_SET'");
     db.exec("UPDATE admin_approval_requests SET payload_json = '{'");
     maintain();
-    expect(taskOf(requestNo)).toMatchObject({ status: 'OPEN', description: expect.stringContaining('完整性：异常') });
+    expect(taskOf(requestNo)).toMatchObject({
+      status: 'OPEN',
+      description: expect.stringContaining('完整性：异常'),
+      events: [{ action: 'CREATE' }, { action: 'AUTO_UPDATE' }],
+    });
   });
 });
 
@@ -82,12 +86,12 @@ it('reopens the task of a pickup that still waits, and follows its shipment into
   expect(taskOf(courierNo)).toMatchObject({ priority: 'P0', due_at: minutesAfter(START, 4 * 60) });
 });
 
-it('takes no new snapshot of an alert in which only figures have moved by themselves', () => {
+it('finds no news in an alert in which only figures have moved by themselves', () => {
   const disk = vi.spyOn(fileStore, 'diskSpace');
   onTestFinished(() => disk.mockRestore());
   const setFreeBytes = (bytes: number) => disk.mockReturnValue({ bavail: bytes, bsize: 1, blocks: 2 ** 35 });
   const office = createTestOffice(DB_PATH);
-  const { db, service, countRows } = office;
+  const { db, service, workItems, countRows } = office;
   const { backupManager, maintain } = watchOffice(office, { dbPath: DB_PATH });
   const list = () =>
     service.placeEntrust({ fundAccount: SELLER, stockCode: STOCK, amount: 1, price: '100', otcProp: 2 });
@@ -108,6 +112,8 @@ it('takes no new snapshot of an alert in which only figures have moved by themse
     maintain();
   }
   expect(countRows('admin_work_item_evidence')).toBe(4);
+  expect(countRows('admin_work_item_events')).toBe(4);
+  expect(only(workItems.list({ query: 'OUTBOX' }, ROOT)).description).toMatch(/^3 条集成事件等待投递/);
 
   setFreeBytes(1e9);
   maintain();

@@ -35,14 +35,20 @@ function reopen(db: DatabaseSync, item: WorkItemRow, subject: WorkItemSubject, n
   return 'reopened';
 }
 
+/** The subject without the counts and hashes in its description. These move by themselves, and that is no news. */
+function settled<Subject extends WorkItemSubject>(subject: Subject): Subject {
+  return { ...subject, description: subject.description.replace(/\b(\d+|[\da-f]{64})\b/g, '') };
+}
+
 /** The source has the last word: a manager's change to these fields lasts until the next pass. */
 function refresh(db: DatabaseSync, item: WorkItemRow, subject: WorkItemSubject, now: string): SyncOutcome {
-  const differs = Object.entries(subject).some(([column, value]) => Reflect.get(item, column) !== value);
-  if (differs) {
+  const known = settled(item);
+  const hasNews = Object.entries(settled(subject)).some(([column, value]) => Reflect.get(known, column) !== value);
+  if (hasNews) {
     const note = '源业务信息变化，任务标题、优先级、负责角色或截止时间已同步。';
     applyStep(db, item, syncStep('AUTO_UPDATE', note, now), subject);
   } else {
-    writeWorkItem(db, item.work_no, { updated_at: now });
+    writeWorkItem(db, item.work_no, { ...subject, updated_at: now });
   }
   return 'updated';
 }
