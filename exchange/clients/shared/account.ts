@@ -4,7 +4,7 @@ import { encodePart } from '#runtime/text.ts';
 
 const account = createAccountCache('exchange');
 
-export const { accountStorage, accountSessionStorage, accountIdentity, startAccountCache } = account;
+export const { accountStorage, accountSessionStorage, startAccountCache } = account;
 
 export const { appFetch, appApiPath, readSharedAccount } = createAppNetwork({
   appId: 'exchange',

@@ -1,9 +1,7 @@
-import { controlsOf, isCheckable } from '#runtime/display/document/controls.ts';
+import { type Control, controlsOf, isCheckable } from '#runtime/display/document/controls.ts';
 import { html, type Markup, type MarkupValue } from '#runtime/markup.ts';
 import { drawWhenShown, forgetAllDrawings, forgetDrawing } from './panels.ts';
 import { replaceContent } from './rows.ts';
-
-type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 /** An element, or its id. */
 export type Place = string | Element;

@@ -131,7 +131,7 @@ export interface CachedAdminCenter {
   body?: string;
 }
 
-/** Any write to the database, even one that was rolled back, raises the revision; the passing of time does not. */
+/** Any write by this connection, even one that was rolled back, raises the revision. Time and other connections do not. */
 function cachedCenter(team: TeamContext, scopeId: string): CachedAdminCenter {
   const revision = queryNumber(team.db, 'SELECT total_changes() AS revision');
   const key = `${revision}:${scopeId}`;
