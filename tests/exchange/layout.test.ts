@@ -154,6 +154,12 @@ browserTest("large amounts stay whole in the consoles' largest font, and on the 
     await openLeaderView(leader, view);
     expect(await (await stillPage(leader)).evaluate(layoutFaults), view).toEqual([]);
   }
+
+  await leader.click('调整测算方案');
+  const pill = await (await stillPage(leader)).locator('.payout-comparison > .status-pill').boundingBox();
+  expect(pill?.width, 'the pill of an unchanged scheme').toBeLessThan(150);
+  await leader.click('增长激励');
+  expect(await (await stillPage(leader)).evaluate(layoutFaults), 'a new scheme').toEqual([]);
 });
 
 browserTest('a text without a break stays on a narrow page in the largest font', async () => {

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { browserTest } from '#launcher/testing/chromium.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import type { Target } from '#launcher/testing/screen.ts';
+import { stillPage } from '#launcher/testing/screenshot.ts';
 import { file, goTo, launchAt, outline, previewed, toast, upload } from './steps.ts';
 
 const EXAMPLE_CLIP = '/media/quick-video-example.mp4';
@@ -29,6 +31,24 @@ test('ratios and resolutions follow the purpose and the references', async () =>
   expect(settings(app)).toBe('人物专用 · 图生视频 · 21/9 · 标清');
   await app.click('商品专用');
   expect(settings(app)).toBe('商品专用 · 文生视频 · 16/9 · 高清');
+});
+
+browserTest('on a small phone, a tap anywhere on the mark of the main product reaches it', async () => {
+  const app = await launchAt('#assets');
+  for (const size of [
+    { width: 320, height: 720 },
+    { width: 640, height: 360 },
+  ]) {
+    await app.restart(size);
+    const marks = (await stillPage(app, { height: 2400 })).locator('.primary-mark');
+    const reached = await marks.evaluateAll((buttons) =>
+      buttons.map((button) => {
+        const { right, y, height } = button.getBoundingClientRect();
+        return document.elementFromPoint(right - 1, y + height / 2)?.textContent;
+      }),
+    );
+    expect(reached, `${size.width} pixels`).toEqual(['主商品', '设为主商品']);
+  }
 });
 
 test('renaming and removing a character carries into the outline', async () => {
