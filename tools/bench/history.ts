@@ -76,9 +76,13 @@ const memoryFinding = (what: string, app: AppDriver) =>
   compared(what, [app.session.memorySize(), TOUR_MEMORY_LIMIT], 1, mebibytes);
 
 export async function* consoleFindings(): AsyncGenerator<Finding> {
-  yield attempted('maintenance pass after one more trade, 3,000 trades against demo data', async (what) => {
-    const [long, demo] = [await openConsole(TRADES), await openConsole(0)];
-    return compared(what, await medians(PASS_ROUNDS, async () => [timePass(long), timePass(demo)]), 4);
+  yield attempted("3,000 trades: maintenance pass after one more, against SQLite's quick_check alone", async (what) => {
+    const market = await openConsole(TRADES);
+    const database = market.openDatabase();
+    const check = () => database.pragma('quick_check');
+    const times = await medians(PASS_ROUNDS, async () => [timePass(market), time(check)]);
+    database.close();
+    return compared(what, times, 4);
   });
 
   yield attempted('console sign-in, 3,000 trades against demo data', async (what) => {

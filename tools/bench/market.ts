@@ -70,7 +70,7 @@ export class Market {
   }
 
   fillToEntries(entries: number): void {
-    const ledger = new Database(join(filesFolderOf(this.app.options.storeFolder), 'store/exchange.sqlite'));
+    const ledger = this.openDatabase();
     const written = ledger.prepare('SELECT max(id) FROM asset_ledger_entries').pluck();
     while (Number(written.get()) < entries) this.fill();
     ledger.close();
@@ -91,6 +91,11 @@ export class Market {
       const audit = this.asAdmin('GET', '/api/admin/ledger-audit');
       if (!audit.ok) throw new Error(`The ledger is damaged: ${audit.issues}`);
     });
+  }
+
+  /** A connection of its own to the database. */
+  openDatabase(): Database.Database {
+    return new Database(join(filesFolderOf(this.app.options.storeFolder), 'store/exchange.sqlite'));
   }
 
   private list(otcProp: string): void {
