@@ -107,7 +107,8 @@ export class Simulation {
     this.count(`${fault.kind} ${strike.inTransaction ? 'inside' : 'outside'} a transaction`);
 
     const heard = fault.kind === 'drop' ? undefined : answer;
-    if (heard && !failureCodeOf(heard)) this.expectStore(outcome.refusal ? [] : [outcome.books]);
+    // A success counts even when the last of a command's transactions, which notes its end, has failed.
+    if (heard && !failureCodeOf(heard)) this.expectStore(outcome.refusal ? [] : [outcome.books, ...stages.slice(-1)]);
     else if (heard && !command.stages) this.expectStore([before]);
     else this.expectStore([outcome.books, before, ...stages]);
     if (fault.kind === 'drop') await this.restart();
