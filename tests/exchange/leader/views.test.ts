@@ -116,6 +116,7 @@ test('filters narrow their lists and outlive a reload', async () => {
   expect(app.text('#action-completed-list')).toBe('当前筛选下暂无已完成任务');
 
   await openView(app, 'information');
+  expect(app.has('#activity-timeline .row-mark')).toBe(true);
   await app.fill('#activity-filter', 'FUND');
   expect(new Set(app.texts('#activity-timeline .row-mark'))).toEqual(new Set(['¥']));
 
