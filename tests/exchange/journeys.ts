@@ -6,6 +6,10 @@ import { type LaunchOptions, launchPackage } from '#launcher/testing/launch.ts';
 
 export const toastOf = (app: AppDriver): string => app.text('#toast');
 
+/** The ids of the shown view's tables and lists that hold nothing at all. One without records should say so. */
+export const blankAreas = (app: AppDriver): string[] =>
+  app.all('main :is(article, div, tbody)[id]:empty').map(({ id }) => id);
+
 /** The last file that was handed to the host. */
 export function lastDownload(app: AppDriver): { name: string; text: string } {
   const download = app.host.sent('download').at(-1);

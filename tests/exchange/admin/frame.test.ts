@@ -3,7 +3,7 @@ import { describe, expect, test } from 'vitest';
 import type { ViewId } from '#exchange/clients/admin/frame/roles.ts';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch, openExchangeDatabase } from '#launcher/testing/launch.ts';
-import { lastDownload, launchMeddled, toastOf } from '../journeys.ts';
+import { blankAreas, lastDownload, launchMeddled, toastOf } from '../journeys.ts';
 import { callAs, keyOf, ROLES } from '../requests.ts';
 import { answerLate, confirm, formField, launchAs, openView, rowsOf, signIn, submitForm } from './console.ts';
 
@@ -288,6 +288,7 @@ test.each(ROLES)('%s opens every view on offer, and none shows a missing value',
   for (const view of app.all('.nav-item').map((item) => item.getAttribute('data-view'))) {
     await app.click(`.nav-item[data-view="${view}"]`);
     expect(app.text(`[data-panel="${view}"]`)).toMatch(/^(?!.*(undefined|NaN|\[object)).+$/s);
+    expect(blankAreas(app)).toEqual([]);
   }
 });
 

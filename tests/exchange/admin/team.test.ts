@@ -130,6 +130,7 @@ describe('the payout scheme', () => {
 
     await app.fill('#team-admin-rate-3', '0.145');
     await app.click('试算影响');
+    expect(app.text('#team-admin-dividend-preview')).toContain('试算拨出');
     await app.advance(30_000);
     await app.click('保存新版本');
     expect(await confirm(app)).toBe('团队分账新版本已发布');

@@ -68,10 +68,17 @@ test('an activity is created, edited without loss, paused, and given an eligible
   const app = await launchAs('OPERATOR', 'activities');
   await app.click('新建拍卖活动');
   expect(formField(app, 'startAt').value).toBe('2026-03-11T11:00');
-  await submitForm(app, { activityId: 'A1', name: '春拍', participationMode: 'DIRECTIONAL', sharePrice: '123.45' });
+  await submitForm(app, {
+    activityId: 'A1',
+    name: '春拍',
+    participationMode: 'DIRECTIONAL',
+    stockSource: '海外回流',
+    sharePrice: '123.45',
+  });
   await expectSavedUnchanged(app, '[data-edit-activity="A1"]');
 
   await app.click('[data-edit-activity="A1"]');
+  expect(formField(app, 'stockSource').value).toBe('海外回流');
   await app.back();
   await app.click('新建拍卖活动');
   expect(formField(app, 'activityId').value).toBe('');

@@ -21,6 +21,7 @@ test('a scheme is previewed and saved as the next version, under one key', async
 
   await app.click('增长激励');
   expect(app.text('#dividend-preview h4')).toBe('增长激励试算结果');
+  expect(app.field('总拨出封顶').value).toBe('12.00');
   const proposed = app.texts('.payout-comparison strong')[1];
 
   const keyOfForm = () => app.node('#dividend-settings-form').attrs['data-idempotency-key'];

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type ViewKey, viewTitles } from '#exchange/clients/leader/labels.ts';
 import { launch, openExchangeDatabase, testKeys } from '#launcher/testing/launch.ts';
-import { toastOf } from '../journeys.ts';
+import { blankAreas, toastOf } from '../journeys.ts';
 import { drawerText, launchLeader, openView, signIn, teamRequests } from './console.ts';
 
 const DRAWER_OPENERS: Partial<Record<ViewKey, string[]>> = {
@@ -26,6 +26,7 @@ test.each(['IXU_TEAM_LEADER_KEY', 'IXU_TEAM_NORTH_KEY'] as const)(
       expect(app.text('#page-title')).toBe(viewTitles[view]);
       expect(app.all('[data-view-panel]').map((panel) => panel.getAttribute('data-view-panel'))).toEqual([view]);
       expect(app.screen.root.innerHTML).not.toMatch(BROKEN_VALUE);
+      expect(blankAreas(app)).toEqual([]);
       for (const opener of DRAWER_OPENERS[view] ?? []) {
         await app.click(opener);
         expect(drawerText(app)).not.toBe('');
@@ -115,6 +116,7 @@ test('filters narrow their lists and outlive a reload', async () => {
   expect(app.text('#action-completed-list')).toBe('当前筛选下暂无已完成任务');
 
   await openView(app, 'information');
+  expect(app.has('#activity-timeline .row-mark')).toBe(true);
   await app.fill('#activity-filter', 'FUND');
   expect(new Set(app.texts('#activity-timeline .row-mark'))).toEqual(new Set(['¥']));
 

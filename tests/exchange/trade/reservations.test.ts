@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
+import { openExchangeDatabase } from '#launcher/testing/launch.ts';
 import { hashOf, openClient, toastOnConfirm } from './member.ts';
 
 async function openReservations(app: AppDriver): Promise<void> {
@@ -33,7 +34,9 @@ test('a visit is booked in the chosen hall and cancelled with a note', async () 
   expect(app.text('[data-venue-appointment][disabled]')).toBe('本账户已预约');
   const firstHallGoods = app.texts('.venue-good');
 
+  openExchangeDatabase(app).exec('UPDATE venue_sessions SET capacity = 1');
   await app.click('版权典藏专题展');
+  expect(app.text('.session-card')).toContain('余 1 / 1 人');
   expect(app.texts('.venue-good').filter((good) => firstHallGoods.includes(good))).toEqual([]);
   const route = hashOf(app);
   await app.click('预约到场');
