@@ -34,10 +34,9 @@ function deliver(element: Element, type: string, data: SnapshotEventData): void 
   else dispatchUserEvent(element, type);
 }
 
-/** The id by which the host named the button that was tapped last. */
-let tapped = 0;
-/** Those of the buttons whose commands are under way. */
-const unanswered = new Set<number>();
+let tapped: Element | undefined;
+/** The buttons whose commands are under way. */
+const unanswered = new Set<Element | undefined>();
 let drawNow = () => {};
 
 /**
@@ -63,8 +62,8 @@ function installCallbacks(renderer: SnapshotRenderer, { beforeSearch, finishDraw
     const element = renderer.targets.find(id, finishDrawing);
     if (element) {
       if (data?.sequence) renderer.inputSequence = data.sequence;
-      if (!unanswered.has(id) && isMeant(element, type, id)) {
-        if (type === 'click') tapped = id;
+      if (!unanswered.has(element) && isMeant(element, type, id)) {
+        if (type === 'click') tapped = element;
         deliver(element, type, data ?? {});
       }
     }
