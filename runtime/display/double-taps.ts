@@ -51,8 +51,8 @@ export class DoubleTaps<Node> {
   isMeant(node: Node, isTap: boolean, id?: number): boolean {
     const { latest } = this;
     const place = this.placeOf(node);
-    const isSameTarget = (id !== undefined && id === latest.id) || isSamePlace(latest.place, place);
-    const isSecondHalf = isTap && isJustNow(latest.doneAt) && isSameTarget;
+    const isSameName = id !== undefined && id === latest.id;
+    const isSecondHalf = isTap && isJustNow(latest.doneAt) && (isSameName || isSamePlace(latest.place, place));
     if (!isSecondHalf) this.latest = { place, id, doneAt: 0 };
     return !isSecondHalf;
   }

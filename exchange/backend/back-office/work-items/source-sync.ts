@@ -48,7 +48,7 @@ function refresh(db: DatabaseSync, item: WorkItemRow, subject: WorkItemSubject, 
     const note = '源业务信息变化，任务标题、优先级、负责角色或截止时间已同步。';
     applyStep(db, item, syncStep('AUTO_UPDATE', note, now), subject);
   } else {
-    writeWorkItem(db, item.work_no, { ...subject, updated_at: now });
+    writeWorkItem(db, item.work_no, { description: subject.description, updated_at: now });
   }
   return 'updated';
 }
