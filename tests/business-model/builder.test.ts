@@ -1,15 +1,19 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
-import { API_ROOT, clickInTurn, DEMO, lastBody, openPage, openWorkbench, refusal, switchUser } from './steps.ts';
+import {
+  API_ROOT,
+  clickInTurn,
+  DEMO,
+  lastBody,
+  openBuilder,
+  openPage,
+  openProjectBuilder,
+  openWorkbench,
+  refusal,
+  switchUser,
+} from './steps.ts';
 
 const modelSpec = (app: AppDriver) => JSON.parse(app.text('.model-spec'));
-
-async function openBuilder(): Promise<AppDriver> {
-  const app = await openWorkbench();
-  await app.click(DEMO.experience);
-  await app.click('返回配置');
-  return app;
-}
 
 test('a template is copied, configured, customised and compiled into a back office', async () => {
   const app = await openWorkbench();
@@ -155,8 +159,7 @@ test.each(LATE_ANSWERS)('a late answer of $path leaves another project alone', a
   const release = app.network.hold(new RegExp(`^(POST|PUT) .*${path}$`));
   await ask(app);
   if (app.has('.builder-layout')) await app.click('‹ 项目列表');
-  await app.click(DEMO.health);
-  await app.click('返回配置');
+  await openProjectBuilder(app, DEMO.health);
   await app.fill('参数名称', '会员激活业绩');
   const shown = app.text();
   release();

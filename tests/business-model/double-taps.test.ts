@@ -1,12 +1,10 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openPlans } from './plan-steps.ts';
-import { clickInTurn, DEMO, openAt, openWorkbench } from './steps.ts';
+import { clickInTurn, DEMO, openAt, openBuilder } from './steps.ts';
 
 async function openParameters(): Promise<AppDriver> {
-  const app = await openWorkbench();
-  await app.click(DEMO.experience);
-  await app.click('返回配置');
+  const app = await openBuilder();
   for (const key of ['vipPv', 'vipBv', 'vipRv']) {
     await app.fillAll({ 参数名称: key, '参数 key': key });
     await app.click('添加参数');

@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { answering, FAULTS, type Fault, withJson } from '../faults.ts';
-import { API_ROOT, DEMO, finishEntryVideo, openPage, openProjectPage, openWorkbench, refusal } from './steps.ts';
+import {
+  API_ROOT,
+  DEMO,
+  finishEntryVideo,
+  openPage,
+  openProjectBuilder,
+  openProjectPage,
+  openWorkbench,
+  refusal,
+} from './steps.ts';
 
 const ANSWER_LIMIT_MS = 120_000;
 const NO_ANSWER = '服务端长时间没有响应';
@@ -103,10 +112,7 @@ test('an answer that comes after the user has moved on changes nothing', async (
 
 const press = (button: string) => (app: AppDriver) => app.click(button);
 
-async function openBuilder(app: AppDriver): Promise<void> {
-  await app.click(DEMO.health);
-  await app.click('返回配置');
-}
+const openBuilder = (app: AppDriver) => openProjectBuilder(app, DEMO.health);
 
 test.each<{ path: string; open: (app: AppDriver) => Promise<void>; field: string; button: string; done: string }>([
   {

@@ -7,7 +7,9 @@ import {
   DEMO,
   finishEntryVideo,
   openAt,
+  openBuilder,
   openPage,
+  openProjectBuilder,
   openProjectPage,
   openWorkbench,
   refusal,
@@ -200,16 +202,14 @@ test('on a page of several panels only the right button reads as running, and no
 });
 
 test('a builder that is opened again neither saves twice nor overwrites what it was saving', async () => {
-  const app = await openWorkbench();
-  const openBuilder = () => app.click(DEMO.experience).then(() => app.click('返回配置'));
+  const app = await openBuilder();
   const spec = () => JSON.parse(app.text('.model-spec'));
-  await openBuilder();
   await app.fill('客户保护期', '30');
   const release = app.network.hold(/^PUT /);
   app.network.intercept('/compile', () => refusal('编译器繁忙'));
   await app.click('保存并生成预览');
   await app.click('‹ 项目列表');
-  await openBuilder();
+  await openProjectBuilder(app, DEMO.experience);
   expect(app.isDisabled('正在编译…')).toBe(true);
   await app.fill('参数名称', 'VIP');
   await app.fill('个人与级差最高比例', '21');
@@ -227,9 +227,7 @@ test('a builder that is opened again neither saves twice nor overwrites what it 
 test.each([false, true])(
   'a refusal stays beside the success of another command (builder left meanwhile: %j)',
   async (left) => {
-    const app = await openWorkbench();
-    const openBuilder = () => app.click(DEMO.experience).then(() => app.click('返回配置'));
-    await openBuilder();
+    const app = await openBuilder();
     await app.fill('规则名称', 'VIP 业绩奖励');
     const refuseSave = app.network.hold(/^PUT .*config$/, () => refusal('配置服务维护中'));
     const answerRule = app.network.hold(/^PUT .*customizations$/);
@@ -237,7 +235,7 @@ test.each([false, true])(
     await app.click('添加规则');
     if (left) {
       await app.click('‹ 项目列表');
-      await openBuilder();
+      await openProjectBuilder(app, DEMO.experience);
     }
     refuseSave();
     await app.settle();
@@ -248,9 +246,7 @@ test.each([false, true])(
 );
 
 test('the builder and the plan designer wait for what the other is saving', async () => {
-  const app = await openWorkbench();
-  await app.click(DEMO.experience);
-  await app.click('返回配置');
+  const app = await openBuilder();
   await app.fill('客户保护期', '30');
   const release = app.network.hold(/^PUT /);
   await app.click('保存并生成预览');

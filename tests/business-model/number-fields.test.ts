@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openPlans } from './plan-steps.ts';
-import { DEMO, lastBody, openWorkbench } from './steps.ts';
+import { DEMO, lastBody, openBuilder } from './steps.ts';
 
 /** Empties a field and types into it as a host does: each key is added to the text that the tree shows. */
 async function typeKeys(app: AppDriver, label: string, keys: string): Promise<string | undefined> {
@@ -11,13 +11,6 @@ async function typeKeys(app: AppDriver, label: string, keys: string): Promise<st
 }
 
 const TEXTS = ['2.05', '0.50', '-1', '20.5', '1e2', ''];
-
-async function openBuilder(): Promise<AppDriver> {
-  const app = await openWorkbench();
-  await app.click(DEMO.experience);
-  await app.click('返回配置');
-  return app;
-}
 
 /** What each kind of field makes of the texts. */
 test.each([

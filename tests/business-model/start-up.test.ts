@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { launch } from '#launcher/testing/launch.ts';
-import { API_ROOT, DEMO, finishEntryVideo, openWorkbench, refusal } from './steps.ts';
+import { API_ROOT, DEMO, finishEntryVideo, openProjectBuilder, openWorkbench, refusal } from './steps.ts';
 
 const inMode = (mode: string) => ({ settings: { IXU_WORKBENCH_AUTH: mode } });
 const headersOf = (app: AppDriver, pattern: string) => app.network.requests(pattern).at(-1)?.headers ?? {};
@@ -86,8 +86,7 @@ describe('a changed account', () => {
     ['development', 0, '账户已变更'],
   ])('is reported by an answer in the %s mode', async (mode, takenAway, error) => {
     const app = await openWorkbench(inMode(mode));
-    await app.click(DEMO.health);
-    await app.click('返回配置');
+    await openProjectBuilder(app, DEMO.health);
     app.platform.signIn('user-zhou');
     await app.click('保存并生成预览');
     expect(app.text('.form-error')).toBe(error);

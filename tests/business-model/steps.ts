@@ -56,6 +56,18 @@ export async function clickInTurn(app: AppDriver, ...buttons: Target[]): Promise
   }
 }
 
+/** From the project list to the builder of a project that has a back office. */
+export async function openProjectBuilder(app: AppDriver, project: string): Promise<void> {
+  await app.click(project);
+  await app.click('返回配置');
+}
+
+export async function openBuilder(): Promise<AppDriver> {
+  const app = await openWorkbench();
+  await openProjectBuilder(app, DEMO.experience);
+  return app;
+}
+
 export async function openAt(project: string, page: string): Promise<AppDriver> {
   const app = await openWorkbench();
   await openProjectPage(app, project, page);

@@ -1,14 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppDriver } from '#launcher/testing/driver.ts';
 import { openPlans } from './plan-steps.ts';
-import { DEMO, openAt, openWorkbench } from './steps.ts';
-
-async function openBuilder(): Promise<AppDriver> {
-  const app = await openWorkbench();
-  await app.click(DEMO.experience);
-  await app.click('返回配置');
-  return app;
-}
+import { DEMO, openAt, openBuilder } from './steps.ts';
 
 async function openParties(): Promise<AppDriver> {
   const app = await openAt(DEMO.merchant, '商户主体');
